@@ -3,6 +3,7 @@
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ServerAuditLog.h"
 #include "game/hud/TopPanelUI.h"
+#include "game/store/PlayerPremiumOnline.h"
 #include "support/CaptainWorld.h"
 
 namespace {
@@ -60,6 +61,18 @@ TEST(Logout, LeavesTheSeaAlsoWhenTheProgramWasHeldUp) {
   }
 }
 
+TEST(Logout, EndsTheProgramOnceTheServerHasHeardOfIt) {
+  Logout world;
+  world.Ask();
+  world.Run(29900ms);
+  world.network.line.delay = 3;
+  world.Run(2500ms);
+  EXPECT_FALSE(world.ali.IsQuitting()) << "the order would be lost, and his ship lie at sea";
+  world.Run(4s);
+  EXPECT_TRUE(world.ali.IsQuitting());
+  EXPECT_FALSE(world.ShipOf(5));
+}
+
 TEST(Logout, WaitsForAServerThatIsSilent) {
   Logout world;
   world.Ask();
@@ -72,6 +85,24 @@ TEST(Logout, WaitsForAServerThatIsSilent) {
   world.Run(2s);
   EXPECT_TRUE(world.ali.IsQuitting());
   EXPECT_FALSE(world.ShipOf(5));
+}
+
+TEST(Logout, LeavesTheSeaAlsoWhenItsBeginningCameLate) {
+  for (const bool isPremium : {false, true}) {
+    Logout world;
+    In(world.server(),
+       [&] { world.ShipOf(5)->object().Get<PlayerPremiumOnline>()->AddPremiumDays(isPremium ? 1 : 0); });
+    world.Run(1s);
+    world.network.line.delay = 4;
+    world.Ask();
+    world.Run(100ms);
+    world.network.line.delay = 0;
+    world.Run(isPremium ? 11s : 31s);
+    world.Ask();  // because it seems to hang
+    world.Run(5s);
+    EXPECT_TRUE(world.ali.IsQuitting());
+    EXPECT_FALSE(world.ShipOf(5));
+  }
 }
 
 TEST(Logout, StandsInTheTrailHoweverTheSessionEnds) {

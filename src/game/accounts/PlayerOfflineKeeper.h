@@ -41,8 +41,8 @@ class PlayerOfflineKeeper : public NetworkComponent {
   bool serverLogoutBeganDead_ = false;
 };
 
-// Each one is written to the trail.
+// Each one is written to the trail. A client asks once a second, and some come a little late.
 template <>
 inline constexpr CommandRule kCommandRule<&PlayerOfflineKeeper::CmdRequestImmediateDestroy> = {
-    .perSecond = 1,
+    .perSecond = 2,
 };

@@ -164,7 +164,7 @@ Routine TopPanelUI::CountDown() {
   // Nothing cancels it any more.
   logoutHintText_->object().SetActive(false);
   cancelLogoutButton_->object().SetActive(false);
-  LeaveTheGame();
+  co_await LeaveTheGame();  // another press begins no new count, which the server would believe
 }
 
 double TopPanelUI::BeginAtServer() const {
@@ -190,9 +190,15 @@ std::string TopPanelUI::WhyCancelled() const {
 Routine TopPanelUI::LeaveTheGame() {
   if (localStats_ && localStats_->isDead)
     localStats_->ToServer<&PlayerStatsOnline::CmdRequestRespawnAtHarbor>();
-  auto* keeper = localMovement_ ? localMovement_->object().Get<PlayerOfflineKeeper>() : nullptr;
-  if (keeper) keeper->ToServer<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
-  co_await GameSeconds{1};
+  // Until his ship has gone: a server that has heard late of the countdown refuses at first, and an order
+  // that is still on its way is lost when this program ends.
+  constexpr double kPatience = 5;
+  const double end = Clock::Current().RealTime() + kPatience;
+  do {
+    auto* keeper = localMovement_ ? localMovement_->object().Get<PlayerOfflineKeeper>() : nullptr;
+    if (keeper) keeper->ToServer<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
+    co_await GameSeconds{1};
+  } while (localMovement_ && Clock::Current().RealTime() < end);
   Program::Current().Quit();  // first, or the lost connection would open the login screen
   Network::Current().Stop();
 }
