@@ -154,7 +154,12 @@ TEST_F(Chat, WhispersToTheOneWhoIsMeant) {
   EXPECT_THAT(HeardAfter(ali, ali, "/w <b>x hi"), ElementsAre(HasSubstr("<b>x</noparse> adlı oyuncu")));
 
   Program& other = Come(8, "KARA");
-  EXPECT_THAT(HeardAfter(ali, ali, "/w Kara hi"), ElementsAre(HasSubstr("Kara</noparse> adlı oyuncu")));
+  Say(other, "who wants to join us?");
+  Say(kara, "/x");  // which nobody reads
+  EXPECT_THAT(HeardAfter(other, ali, "/w Kara I do"), ElementsAre("from Ali: I do"));
+  Say(kara, "/w Ali do you trade?");
+  Say(other, "who else?");
+  EXPECT_THAT(HeardAfter(kara, ali, "/w Kara I do"), ElementsAre("from Ali: I do")) << "who is answered";
   JoinGuild(5, 3, "ABC");
   JoinGuild(6, 3, "ABC");
   EXPECT_THAT(HeardAfter(kara, ali, "/w Kara hi"), ElementsAre("from [ABC] Ali: hi"));

@@ -35,12 +35,13 @@ void PlayerChatOnline::Whisper(std::string_view nameAndMessage) {
     ToOwner<&PlayerChatOnline::TargetWhisperFoundNobody>(std::string(name));
     return ReturnLine("/w " + std::string(nameAndMessage));
   }
+  partner->whisperer_ = Captain::Of(object()).account;
   partner->ToOwner<&PlayerChatOnline::TargetReceiveWhisper>(Sender().AsSeenBy(partner->IsStaff()), message);
   ToOwner<&PlayerChatOnline::TargetWhisperSent>(Captain::Of(partner->object()).name, message);
 }
 
 PlayerChatOnline* PlayerChatOnline::WhomIsMeant(const std::vector<PlayerChatOnline*>& called) const {
-  if (called.size() == 1) return called.front();
+  if (called.size() < 2) return called.empty() ? nullptr : called.front();
   const int32_t account = Captain::Of(object()).account;
   const auto theOnly = [&](auto isClose) -> PlayerChatOnline* {
     PlayerChatOnline* only = nullptr;
@@ -52,10 +53,17 @@ PlayerChatOnline* PlayerChatOnline::WhomIsMeant(const std::vector<PlayerChatOnli
   };
   auto* friendly =
       theOnly([&](const Captain& other) { return FriendManager::IsFriend(account, other.account); });
-  return friendly ? friendly : theOnly([&](const Captain& other) {
+  if (friendly) return friendly;
+  auto* mate = theOnly([&](const Captain& other) {
     return GroupManager::SameGroup(account, other.account) ||
            PlayerGuildOnline::AreFleetMates(object(), other.ship->object());
   });
+  if (mate) return mate;
+  const auto closeness = [this](const PlayerChatOnline* captain) {
+    if (captain == this) return std::pair(false, -1.0);
+    return std::pair(Captain::Of(captain->object()).account == whisperer_, captain->saidAt_);
+  };
+  return *std::ranges::max_element(called, {}, closeness);
 }
 
 // ---- On the clients

@@ -95,6 +95,7 @@ void PlayerChatOnline::CmdSendChat(std::string message, int32_t channel) {
   if (!isHeard) return;
   LogChat(isWhisper ? "chat.whisper" : "chat.say", text, channel);
   if (isWhisper) return Whisper(std::string_view(text).substr(std::min<size_t>(text.size(), 3)));
+  if (channel != ChatChannel::Guild) saidAt_ = Clock::Current().UnscaledTime();
   if (auto* relay = ChatNetworkManager::Instance()) relay->ServerSendChat(sender, text, channel, guildId);
 }
 

@@ -57,7 +57,8 @@ class PlayerChatOnline : public NetworkComponent {
   ChatSender Sender() const;
 
   void Whisper(std::string_view nameAndMessage);
-  // Of several captains of one name his friend, else who is in his group or guild; null when nobody can tell.
+  // Of several captains of one name his friend, else who is in his group or guild, else whom he answers: the
+  // last who has whispered to him, or who has written to all last. Null when there is none.
   PlayerChatOnline* WhomIsMeant(const std::vector<PlayerChatOnline*>& called) const;
 
   // On the same ship. With every line the relay asks for those of all captains.
@@ -67,6 +68,8 @@ class PlayerChatOnline : public NetworkComponent {
   // Of the staff.
   void TryHandleModerationCommand(std::string_view line);
 
+  int32_t whisperer_ = 0;  // the account that has whispered to him last
+  double saidAt_ = 0;      // unscaled time of his last line that all could read
   double tokens_ = ChatBurstTokens;
   double tokensAt_ = 0, throttleLoggedAt_ = -1e9;  // unscaled time
 };
