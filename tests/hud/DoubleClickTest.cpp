@@ -112,6 +112,26 @@ TEST_F(DoubleClick, GivesAGuildOnceAlsoWithTheEnterKey) {
   EXPECT_EQ(Wallet().gold, before - 1000);
 }
 
+// The next one has moved below the hand by then, and whoever is sent away again can join no guild for a day.
+TEST_F(DoubleClick, TakesOneApplicantIntoAGuildAlsoWhenItIsSlow) {
+  auto& guilds = In(world.server(), [this]() -> GuildManagerOnline& {
+    auto& all = *GuildManagerOnline::Instance();
+    std::ignore = all.ServerCreateGuild({kAli, "Ali"}, "Kara Bayrak", "kb");
+    for (const int32_t applicant : {8, 9, 10})
+      std::ignore = all.ServerApplyToGuild({applicant, "Can"}, all.ServerGetPlayerGuild(kAli)->guildId);
+    return all;
+  });
+  Open<GuildPanelUI>();
+  Click("Tab_Members");
+  world.Run(2s);
+  for (int i = 0; i < 2; ++i) {
+    Click("Accept");
+    world.Run(200ms);
+  }
+  world.Run(1s);
+  EXPECT_EQ(guilds.ServerGetPlayerGuild(kAli)->members.size(), 2U);
+}
+
 TEST_F(DoubleClick, FoundsAGuildAndIsNotToldThatItComesTooSoon) {
   Open<GuildPanelUI>();
   In(ali, [] {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "common/windows/KitWindow.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "ui/Interface.h"
 
 template <class Record>
@@ -24,6 +25,10 @@ class RecordList {
     nothing_ = text;
   }
 
+  // For rows that order something: after a click all of them rest, or the second one of a double click would
+  // meet the row that has taken the place of the first.
+  void RestAfterClicks() { rest_ = RestsUntilAnswered::AddTo(*content_); }
+
   // Before it shows other records, not the same ones as they are by now.
   void StartAtTop() { KitWindow::StartAtTop(*content_); }
   // `look` is whatever else changes the rows. `addRow(content, record)` makes one. To be called again and
@@ -37,11 +42,15 @@ class RecordList {
     look_ = look;
     KitWindow::Clear(*content_);
     for (const Record& record : records) addRow(*content_, record);
+    if (!rest_) return;
+    for (auto* button : content_->object().template GetAllBelow<UiButton>())
+      button->onClick.Subscribe(*rest_, [this] { rest_->Begin(); });
   }
 
  private:
   Ref<UiRect> content_;
   Ref<UiLabel> nothing_;
+  Ref<RestsUntilAnswered> rest_;
   std::vector<Record> shown_;
   int look_ = 0;
 };

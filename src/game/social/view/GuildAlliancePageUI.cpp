@@ -30,6 +30,7 @@ void GuildAlliancePageUI::Build(UiRect& page) {
   const std::string nobody = HudUi::L("Henüz kimse yok.", "Nobody yet.");
   enemies_.Build(AddListCard(page, "Düşmanlar", "Enemies", 0, kWidth), nobody);
   friends_.Build(AddListCard(page, "Dostlar", "Allies", kWidth + kGap, kWidth), nobody);
+  for (auto* list : {&enemies_, &friends_}) list->RestAfterClicks();
   BuildRelations(KitWindow::Box(UiKit::Img("Relations", page, "card").rect(), 2 * (kWidth + kGap), 0, 0, 0));
 }
 

@@ -56,6 +56,7 @@ void GuildMembersPageUI::Build(UiRect& page) {
   const std::string nobody = HudUi::L("Henüz kimse yok.", "Nobody yet.");
   members_.Build(AddListCard(page, "Üyeler", "Members", 0, 400), nobody);
   applications_.Build(AddListCard(page, "Başvurular", "Applications", 410, 0), nobody);
+  for (auto* list : {&members_, &applications_}) list->RestAfterClicks();
 }
 
 void GuildMembersPageUI::AddMember(UiRect& list, const GuildMemberSnapshot& member) {

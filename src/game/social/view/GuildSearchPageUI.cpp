@@ -68,6 +68,7 @@ void GuildSearchPageUI::BuildSearch(UiRect& card) {
                 HudUi::L("Filo bulunamadı.\nSağda kendi filonu kurabilirsin: bir ad ve bir tag yeter.",
                          "No guild found.\nYou can create your own on the right: a name and a tag are all "
                          "you need."));
+  guilds_.RestAfterClicks();
   UiLabel& note = UiKit::Txt("TaxNote", card,
                              HudUi::L("Vergi her gün tüm altınından kesilir, sen yokken de.",
                                       "Tax is taken from all your gold every day, even while you are away."),
