@@ -189,6 +189,10 @@ TEST_F(ConsoleOverHttp, ShowsAndDoes) {
   EXPECT_THAT(Ask("GET", "/").body, HasSubstr("</html>"));
   world.Arrive(kAli);
   EXPECT_THAT(Ask("GET", "/api/live").body, HasSubstr(R"("players":[{"acc":5,"name":"Ali")"));
+  world.Arrive(4, "Alican");
+  world.Run(5s);
+  EXPECT_THAT(Ask("GET", "/api/search?q=ali&limit=1").body, HasSubstr(R"("acc":5,"name":"Ali")"))
+      << "whom it names exactly, however many others it fits";
   EXPECT_THAT(Ask("GET", "/api/player?acc=5").body,
               StartsWith(R"({"ok":true,"player":{"found":true,"acc":5,"online":true)"));
   EXPECT_THAT(Ask("GET", "/api/player?acc=5").body, HasSubstr(R"("live":{"acc":5,"name":"Ali")"));

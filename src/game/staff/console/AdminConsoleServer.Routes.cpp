@@ -232,20 +232,20 @@ HttpAnswer AdminConsoleServer::Player(const Request& request, const UrlParameter
 HttpAnswer AdminConsoleServer::Search(const Request& request, const UrlParameters& query) const {
   const std::string wanted(Trim(query.Text("q")));
   const int32_t number = ParseInt(wanted).value_or(0), limit = query.Int("limit", 50);
+  const size_t most = limit >= 1 && limit <= 200 ? static_cast<size_t>(limit) : 50;
   std::map<int32_t, std::string> found;  // by account
   // The game's thread copies a part of the names in each frame, and never looks through them.
   constexpr size_t kNamesAtOnce = 5000;
   for (size_t from = 0;; from += kNamesAtOnce) {
     const auto captains =
         OnGameThread(request, [from] { return RankingManagerOnline::ServerCaptains(from, kNamesAtOnce); });
-    for (const auto& captain : captains) {
-      if (captain.accountId == number || ContainsTyped(captain.name, wanted))
-        found.emplace(captain.accountId, captain.name);
+    for (const auto& [account, name] : captains) {
+      // Whom it names exactly comes in any case: nobody could type on to find him.
+      const bool fits = ContainsTyped(name, wanted), isWhole = Utf16Length(name) == Utf16Length(wanted);
+      if (account == number || (fits && (isWhole || found.size() < most))) found.emplace(account, name);
     }
     if (captains.size() < kNamesAtOnce) break;
   }
-  const size_t most = limit >= 1 && limit <= 200 ? static_cast<size_t>(limit) : 50;
-  if (found.size() > most) found.erase(std::next(found.begin(), static_cast<ptrdiff_t>(most)), found.end());
   return Success({{"results", ToJson(OnGameThread(request, [found] { return Ops::WhoIsOnline(found); }))}});
 }
 
