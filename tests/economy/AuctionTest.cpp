@@ -21,6 +21,7 @@ struct AuctionTest : Harbour {
   static void FillAuction(Catalogues& content) {
     content.auction.Add({.itemId = "cannon_60", .itemType = AuctionItemType::Cannon, .amount = 2});
     content.auction.Add({.itemId = "patch", .itemType = AuctionItemType::Item, .amount = 5});
+    content.auction.Add({.itemId = "bone", .itemType = AuctionItemType::Harpoon});
   }
   PlayerWalletOnline& WalletOf(int32_t account) {
     return *world.ShipOf(account)->object().Get<PlayerWalletOnline>();
@@ -67,6 +68,18 @@ TEST_F(AuctionTest, TheHighestBidHasIt) {
   EXPECT_EQ(world.server().scene.First<AuctionManager>()->BidToBeat("cannon_60"), 1000);
   LetTheHourEnd();
   EXPECT_EQ(world.ShipOf(kVeli)->object().Get<PlayerCannonInventoryOnline>()->OwnedOf("cannon_60"), 2);
+}
+
+// A captain may bid for all goods in the hour's last second.
+TEST_F(AuctionTest, TakesAllBidsThatArriveTogether) {
+  In(*ali, [] {
+    auto& auction = *Scene::Current().First<AuctionManager>();
+    for (const char* id : {"cannon_60", "patch", "bone"})
+      auction.ToServer<&AuctionManager::CmdPlaceBid>(id, 2000, auction.auctionEndUnix);
+  });
+  world.Run(1s);
+  for (const AuctionManager::AuctionSlot& slot : ali->scene.First<AuctionManager>()->slots)
+    EXPECT_EQ(slot.bidderAccountId, kAli) << slot.itemId;
 }
 
 TEST_F(AuctionTest, TellsNobodyHowMuchWasBid) {

@@ -72,8 +72,9 @@ JSON_RECORD(AuctionManager::Lot, itemId, currentBid, bidderName, bidderAccountId
 JSON_RECORD(AuctionManager::Prize, accountId, goods)
 JSON_RECORD(AuctionManager::Bids, endUnix, slots, waiting)
 
+// One for each of the goods may come in the last moment, but nobody finds out by many what others have bid.
 template <>
 inline constexpr CommandRule kCommandRule<&AuctionManager::CmdPlaceBid> = {.from = CommandRule::Anyone,
-                                                                           .perSecond = 2};
+                                                                           .perSecond = 10};
 
 void RegisterAuction(Scene& scene);
