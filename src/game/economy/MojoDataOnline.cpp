@@ -85,6 +85,12 @@ void MojoDataOnline::CmdUseMojoKazan(int32_t uses, bool mayTakePearls) {
   if (!wallet || cauldron.rewards.empty()) return;
   uses = std::clamp(uses, 1, MaxQtyPerUse);
   if (wallet->mojo < uses && !mayTakePearls) return;
+  const int32_t cost = uses * PearlCostPerUse;
+  if (wallet->mojo < uses && wallet->pearl < cost) {  // before the draw, which takes its time
+    return ServerNotice::ToOwner(
+        identity(), HudUi::Pack("Yetersiz İnci! En az {0} İncin olmalı.",
+                                "Not enough Pearl! You need at least {0} Pearl.", {Grouped(cost)}));
+  }
   Prizes prizes = Draw(cauldron, uses);
   if (!prizes.goods.empty() && Delivery::Check(object(), prizes.goods) != DeliveryResult::Given) {
     return ServerNotice::ToOwner(
@@ -105,12 +111,9 @@ void MojoDataOnline::CmdUseMojoKazan(int32_t uses, bool mayTakePearls) {
     PlayerSaveUtility::SaveTogether([&] {
       if (wallet->ServerSpendMojo(uses, payer)) deliver();
     });
-  } else if (const int32_t cost = uses * PearlCostPerUse;
-             wallet->ServerPay(MarketCurrencyType::Pearl, cost, deliver, payer) !=
+  } else if (wallet->ServerPay(MarketCurrencyType::Pearl, cost, deliver, payer) !=
              PlayerWalletOnline::Payment::Done) {
-    return ServerNotice::ToOwner(
-        identity(), HudUi::Pack("Yetersiz İnci! En az {0} İncin olmalı.",
-                                "Not enough Pearl! You need at least {0} Pearl.", {Grouped(cost)}));
+    return;  // nothing was delivered, and he has his pearls back
   }
   if (connection()) ToOwner<&MojoDataOnline::TargetShowRewards>(std::move(prizes.lines));
 }

@@ -26,5 +26,6 @@ class MojoDataOnline : public NetworkComponent {
   bool IsForOwnerOnly() const override { return true; }
 };
 
+// No hand is quicker, and up to 700 prizes are drawn each time.
 template <>
-inline constexpr CommandRule kCommandRule<&MojoDataOnline::CmdUseMojoKazan> = {.perSecond = 2};
+inline constexpr CommandRule kCommandRule<&MojoDataOnline::CmdUseMojoKazan> = {.perSecond = 10};
