@@ -94,6 +94,23 @@ TEST_F(DoubleClick, BuysOnceInTheMarketAlsoWhenOneSaysYesAgain) {
   EXPECT_TRUE(IsAwake("Buy"));
 }
 
+TEST_F(DoubleClick, SellsAShipSeenIn3DOnceTheLastPurchaseIsThrough) {
+  In(world.server(), [this] { Wallet().ServerAddCoin(10'000); });
+  world.Run(5s);  // the gift for signing in comes first
+  Open<MarketWindowV2>();
+  In(ali, [] {
+    Scene::Current().First<MarketWindowV2>()->SetSource(MarketWindowV2::Source::Vip,
+                                                        MarketWindowV2::Cat::Skin);
+  });
+  world.Run(1s);
+  world.network.line.delay = 2;
+  for (const char* button : {"Buy", "Yes", "Card_ship_skin_102", "Inspect"}) Click(button);
+  EXPECT_FALSE(IsAwake("InspectBuy"));
+  world.Run(5s);
+  Click("InspectBuy");
+  EXPECT_TRUE(In(ali, [] { return Scene::Current().FindByName("Yes"); })) << "he is asked";
+}
+
 TEST_F(DoubleClick, GivesAGuildOnceAlsoWithTheEnterKey) {
   In(world.server(), [this] {
     world.ShipOf(kAli)->object().Get<PlayerLevelOnline>()->currentLevel = 8;

@@ -248,7 +248,8 @@ void MarketWindowV2::Inspect() {
                               }},
                              18);
   buy.rect().Put({1, 0}, {1, 0}, {0, 4}, {220, 48});
-  buy.isInteractable = buy_->AcceptsInput();
+  buy.isInteractable = buy_->isInteractable;
+  if (!buy_->AcceptsInput()) RestsUntilAnswered::AddTo(buy.rect()).Begin();  // as long as that one
 }
 
 // ---- The purchase
