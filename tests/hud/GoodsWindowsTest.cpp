@@ -14,6 +14,7 @@
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/PlayerWorkshopOnline.h"
 #include "game/economy/ShipStock.h"
@@ -239,6 +240,21 @@ TEST_F(GoodsWindows, OnePressEquipsTheStrongestOnAFullShip) {
   PressButton("EquipStrongest");
   EXPECT_EQ(ShipStock::CountOf(cannons.equippedCannons, "cannon_60"), 5);
   EXPECT_EQ(cannons.TotalEquipped(), cannons.MostEquipped());
+}
+
+TEST_F(GoodsWindows, WhoMansHisShipKeepsTheCannonsHeHasChosen) {
+  auto& cannons = *OfOwnShip<PlayerCannonInventoryOnline>();
+  auto& pirates = *OfOwnShip<PlayerPirateInventoryOnline>();
+  cannons.CmdUnequipAll();
+  cannons.ServerAddCannonToDepot("long_gun", cannons.MostEquipped());
+  cannons.CmdEquip("long_gun", cannons.MostEquipped());
+  cannons.ServerAddCannonToDepot("cannon_60", 5);
+  pirates.ServerAddPirateToDepot("deckhand", 5);
+  Open<ShipPanelUI>().ShowPage(ShipPanelUI::Page::Depot);
+  scene.FindByName("Orders")->GetAllBelow<UiButton>()[2]->Press();
+  PressButton("EquipStrongest");
+  EXPECT_EQ(pirates.TotalEquipped(), 5);
+  EXPECT_EQ(ShipStock::CountOf(cannons.equippedCannons, "long_gun"), cannons.MostEquipped());
 }
 
 TEST_F(GoodsWindows, TwoFingersInTheDepotAskOneQuestion) {

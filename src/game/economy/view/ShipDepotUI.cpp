@@ -148,7 +148,8 @@ void ShipDepotUI::BuildOrders(UiRect& card) {
   });
 }
 
-// Of all kinds: who has bought cannons may still look at the sails.
+// Free places of all kinds: who has bought cannons may still look at the sails. What he has chosen for the
+// ship gives way only where he sees it.
 void ShipDepotUI::EquipStrongest() {
   for (int kind = 0; kind < static_cast<int>(tabs_.size()); ++kind) {
     const View view = ViewOf(kind);
@@ -156,7 +157,7 @@ void ShipDepotUI::EquipStrongest() {
     // The refusal tells why, once.
     if (PlayerEquipmentLoadoutOnline::IsFighting(view.depot->object()))
       return view.depot->ToServer<&EquipmentDepot::CmdEquipStrongest>();
-    if (view.depot->HasStronger())
+    if (kind == kind_ && view.depot->HasStronger())
       view.depot->ToServer<&EquipmentDepot::CmdUnequipAll>();
     else if (view.depot->TotalEquipped() >= view.depot->MostEquipped())
       continue;
