@@ -8,6 +8,7 @@
 #include "common/maps/ShipMovement.h"
 #include "common/windows/LogbookPanelUI.h"
 #include "engine/Scene.h"
+#include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/travel/MapTransitionOnline.h"
 #include "support/CaptainWorld.h"
@@ -74,6 +75,18 @@ TEST(MapTransition, IsNotForSunkShips) {
   In(world.server(), [&] { world.Ship().Get<PlayerStatsOnline>()->isDead = true; });
   EXPECT_EQ(world.Cross(1, 1, {131.5f, 33}), "1/1");
   EXPECT_FALSE(world.IsOffered());
+}
+
+TEST(MapTransition, IsOpenWhileTheCrewRepairs) {
+  Edge world;
+  In(world.server(), [&] {
+    world.Ship().Get<PlayerStatsOnline>()->currentHp = 1;
+    world.Ship().Get<PlayerRepairOnline>()->ServerStartRepair();
+  });
+  EXPECT_EQ(world.Cross(1, 1, {131.5f, 33}), "1/2");
+  EXPECT_TRUE(world.Ship().Get<PlayerRepairOnline>()->isRepairing) << "it goes on there";
+  world.Run(1s);
+  EXPECT_EQ(world.Cross(1, 2, {132.5f, 33}), "1/1");
 }
 
 TEST(MapTransition, IsNoWayOutOfAFight) {

@@ -80,8 +80,9 @@ class ShipMovement : public NetworkComponent {
   Rect GetMyMapBounds() const;
   LayerMask GetResolvedPhysicsPathMask() const;
   bool IsClickBlockedByLand(Vec2 point) const;
-  // Not while it is sunk, frozen or dizzy.
+  // Not while it is sunk, frozen, dizzy or lies still for a repair.
   bool CanIssueLocalMove() const;
+  bool IsHeld() const;  // sunk or frozen
   // A place near `start` with the ship's own water and a margin around it.
   Vec2 FindClearSeaPoint(Vec2 start, float margin) const;
   float MicroCell() const {
@@ -101,7 +102,6 @@ class ShipMovement : public NetworkComponent {
  private:
   void HearNextOrder();
   void ReportHaste();
-  bool IsHeld() const;
   bool AnyPlayerNearForWake() const;
   bool IsItsTurn();
   void SetOut();

@@ -34,7 +34,7 @@ void MapTransitionOnline::OnCreate() {
 
 std::optional<MapTransitionOnline::Exit> MapTransitionOnline::ExitAt(Vec2 place, float margin) const {
   const MapGridLayout* grid = MapGridLayout::Instance();
-  if (!grid || !Sibling<ShipMovement>()->CanIssueLocalMove()) return std::nullopt;
+  if (!grid || Sibling<ShipMovement>()->IsHeld()) return std::nullopt;
   const Rect box = grid->GetMapBounds(location_->mapNumber, location_->mapLayer);
   const std::pair<bool, Vec2i> edges[] = {{place.x >= box.max.x - margin, {1, 0}},
                                           {place.x <= box.min.x + margin, {-1, 0}},
@@ -131,7 +131,7 @@ void MapTransitionOnline::ClientClickChangeMap() {
 
 void MapTransitionOnline::ClientTellWhyNot() {
   const bool isJustDone = Clock::Current().UnscaledTime() < clientCooldownUntil_;
-  if (isJustDone || !Sibling<ShipMovement>()->CanIssueLocalMove() ||
+  if (isJustDone || Sibling<ShipMovement>()->IsHeld() ||
       MapRulesOnline::IsSpecialMap(location_->mapNumber, location_->mapLayer))
     return;
   // Who is near an edge reads what the list of his quests says of it.
