@@ -5,6 +5,7 @@
 #include "common/maps/ShipMovement.h"
 #include "engine/Input.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
+#include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/events/PearlEventNetworkOnline.h"
 #include "game/sea/ships/ShipLocalPrediction.h"
@@ -255,6 +256,26 @@ TEST(Orders, AClickIsAnsweredWhenTheShipHearsOrders) {
   In(ali, [] { Input::Current().fingers = {{.id = 1, .at = {100, 100}, .wentDown = true}}; });
   world.Run(400ms);  // no second one comes to zoom
   EXPECT_LT(marked(), before - 5) << "a finger serves as well";
+}
+
+TEST(Orders, AClickCountsOnceTheCaptainHasEndedTheRepair) {
+  CaptainWorld world(CaptainWorld::NothingElse);
+  Program& ali = world.Arrive(5);
+  const Object& ship = world.ShipOf(5)->object();
+  In(world.server(), [&] {
+    ship.Get<PlayerStatsOnline>()->currentHp = 1;
+    ship.Get<PlayerRepairOnline>()->ServerStartRepair();
+  });
+  world.network.line.delay = 0.2;
+  world.Run(1s);
+  In(ali, [] { Input::Current().PressKey("Q"); });
+  world.Run(100ms);  // the server has not heard of it
+  In(ali, [] {
+    Input::Current().mouse = Input::Current().screenSize * 0.6f;
+    Input::Current().PressButton(0);
+  });
+  world.Run(1s);
+  EXPECT_TRUE(ship.Get<ShipMovement>()->IsMoving());
 }
 
 // A stranger's server may say anything.

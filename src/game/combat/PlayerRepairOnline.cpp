@@ -82,6 +82,17 @@ void PlayerRepairOnline::CmdStartRepair() {
   isRepairing ? ServerCancelRepair() : ServerStartRepair();
 }
 
+void PlayerRepairOnline::ClientToggle() {
+  const double now = Clock::Current().RealTime();
+  const bool ends = isRepairing && now >= steersUntil_;
+  steersUntil_ = ends ? now + Network::Current().roundTripTime() + 0.3 : 0;
+  ToServer<&PlayerRepairOnline::CmdStartRepair>();
+}
+
+bool PlayerRepairOnline::IsDeafToOrders() const {
+  return isRepairing && !CanMoveWhileRepairing() && Clock::Current().RealTime() >= steersUntil_;
+}
+
 bool PlayerRepairOnline::CanRepair() const {
   const auto* stats = Sibling<PlayerStatsOnline>();
   const auto* combat = Sibling<PlayerCombatOnline>();

@@ -23,6 +23,8 @@ class PlayerRepairOnline : public NetworkComponent, public HindersSailing {
 
   // ---- Orders of the owner
   void CmdStartRepair();  // or ends it
+  // The same on his client, where he steers at once when he ends it, before the server says so.
+  void ClientToggle();
   void CmdRepairAlly(NetworkRef target);
 
   // ---- Server
@@ -35,7 +37,7 @@ class PlayerRepairOnline : public NetworkComponent, public HindersSailing {
 
   // With a repairman, or for premium members. All others lie still while they repair.
   bool CanMoveWhileRepairing() const;
-  bool IsDeafToOrders() const override { return isRepairing && !CanMoveWhileRepairing(); }
+  bool IsDeafToOrders() const override;
   float GetCurrentTickSeconds() const;
   int32_t GetCurrentHealPerTick() const;
   // What is left of the current tick, from 1 to 0; 0 without a repair.
@@ -54,4 +56,5 @@ class PlayerRepairOnline : public NetworkComponent, public HindersSailing {
 
   Routine repair_;
   double hitByCaptainAt_ = -1000;  // network time
+  double steersUntil_ = 0;         // real time; until then the server may not have heard that he ends it
 };

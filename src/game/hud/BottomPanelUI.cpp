@@ -100,8 +100,7 @@ void BottomPanelUI::AddActions(UiRect& row) {
       });
   for (const auto& button : {attack_, board_}) button->object().Add<AnswersInGrey>();
   repair_ = AddAction(row, "RepairButton", 7, "act_repair", {"Tamir et", "Repair", "Repair"}, [] {
-    if (auto* repair = OfOwnShip<PlayerRepairOnline>())
-      repair->ToServer<&PlayerRepairOnline::CmdStartRepair>();
+    if (auto* repair = OfOwnShip<PlayerRepairOnline>()) repair->ClientToggle();
   });
   repairTick_ = CooldownLabel::AddTo(repair_->rect());
 

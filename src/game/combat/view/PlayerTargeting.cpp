@@ -428,6 +428,6 @@ void PlayerTargeting::HearKeys() {
   }
   if (WentDown("Attack")) Attack();
   if (WentDown("CancelAttack")) CeaseFire();
-  if (WentDown("Repair")) Sibling<PlayerRepairOnline>()->ToServer<&PlayerRepairOnline::CmdStartRepair>();
+  if (WentDown("Repair")) Sibling<PlayerRepairOnline>()->ClientToggle();
   if (WentDown("Boarding")) Board();
 }
