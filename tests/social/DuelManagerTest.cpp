@@ -1,7 +1,9 @@
 #include "Company.h"
 #include "common/content/Databases.h"
 #include "common/content/UsableItemDefinition.h"
+#include "common/maps/OwnShip.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 
@@ -72,6 +74,25 @@ TEST_F(Duels, WithoutLossesLeaveNobodyHurt) {
   EXPECT_EQ(News(*veli), "DUEL_LOST");
   EXPECT_EQ(Won(), "10000 0");
   EXPECT_FALSE(In(*ali, [] { return SocialNet::Now().Duel.active; }));
+}
+
+TEST_F(Duels, EndTheLosersFireAlsoInWatersOfWar) {
+  Begin();
+  In(*ali, [aim = NetworkRef::To(Stats(kVeli))] {
+    auto* targeting = OfOwnShip<PlayerTargeting>();
+    targeting->SelectTarget(aim.Get()->object().Get<Combatant>());
+    targeting->Attack();
+  });
+  world.Run(2s);
+  EXPECT_EQ(Stats(kVeli).currentHp, 800);
+  In(world.server(), [&] { Stats(kAli).currentHp = 150; });
+  Attack(*veli, kAli);
+  world.network.line.delay = 0.1;
+  ASSERT_TRUE(world.RunUntil([&] { return !DuelManager::IsDueling(Ship(kAli)); }));
+  Attack(*ali, kVeli);  // he has not heard of the end
+  world.Run(6s);
+  EXPECT_FALSE(Guns(kAli).autoAttacking);
+  EXPECT_EQ(Stats(kVeli).currentHp, 1000);
 }
 
 TEST_F(Duels, GiveTheWinnerBothStakes) {

@@ -37,6 +37,7 @@
 #include "game/sea/ships/SelectionRingFX.h"
 #include "game/sea/ships/ShipDistanceFade.h"
 #include "game/sea/ships/ShipSpriteController.h"
+#include "game/social/DuelManager.h"
 #include "net/Network.h"
 #include "render/Camera.h"
 #include "render/Picture.h"
@@ -351,6 +352,9 @@ void PlayerTargeting::FollowAttack() {
   const bool isResting = Sibling<PlayerRepairOnline>()->isRepairing || Sibling<Combatant>()->currentHp < 1;
   const bool wasResting = std::exchange(wasResting_, isResting);
   if (isResting && !wasResting) ordered_ = attacked_ = nullptr;
+  // In waters of war a friendly duel would go on in earnest, also by an order that is on its way.
+  const bool isDueling = DuelManager::IsDueling(object()), wasDueling = std::exchange(wasDueling_, isDueling);
+  if (wasDueling && !isDueling) CeaseFire();
   if (!attacked_ || ordered_) return;
   const auto& cannons = *Sibling<PlayerCombatOnline>();
   if (IsAttacking()) {
