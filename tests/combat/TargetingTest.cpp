@@ -1,6 +1,7 @@
 #include "combat/Fight.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
@@ -13,6 +14,7 @@
 #include "game/npc/MonsterIdentityOnline.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/social/PlayerGuildOnline.h"
+#include "game/social/SocialNet.h"
 #include "render/Camera.h"
 
 namespace {
@@ -317,6 +319,52 @@ TEST_F(Fight, WhatCannotBeFiredIsToldWhy) {
   world.Run(1s);
   In(*ali, [] { Network::Current().localPlayer()->object().Get<PlayerTargeting>()->Attack(); });
   EXPECT_TRUE(Says(*this, "Liman güvenli bölgedir")) << "whatever the distance";
+}
+
+TEST_F(Fight, TabFindsFriendsLastAlsoWhereCaptainsFight) {
+  for (Program* program : {&world.server(), ali})
+    In(*program, [] { Content().npcs.Add({.templateName = "Calm", .npcType = 1, .detectionRange = 0}); });
+  In(world.server(), [&] {
+    auto& calm = MakeNpcShip(world.server().scene, Content().npcs[0], kMiddle + Vec2(7, 0));
+    calm.object().Get<MapLocationOnline>()->ServerSetMap(3, 1);
+    Network::Current().Spawn(calm.object());
+  });
+  const auto setGuilds = [&](int32_t guild) {
+    In(world.server(), [&] {
+      for (const int32_t captain : {kAli, kVeli}) Of<PlayerGuildOnline>(captain).guildId = guild;
+    });
+  };
+  const struct {
+    const char* what;
+    std::function<void()> prepare;
+    bool comesFirst;
+  } others[] = {{"a stranger", [] {}, true},
+                {"a guildmate", [&] { setGuilds(1); }, false},
+                {"in a duel with him",
+                 [&] {
+                   In(world.server(),
+                      [&] { Of<PlayerShipProfileOnline>(kAli).duelOpponent = Stats(kVeli).netId(); });
+                 },
+                 true},
+                {"of his group",
+                 [&] {
+                   setGuilds(0);
+                   In(world.server(), [&] { Of<PlayerShipProfileOnline>(kAli).duelOpponent = 0; });
+                   In(*ali, [] { SocialNet::Send(GroupOp::Invite, "Veli"); });
+                   world.Run(1s);
+                   In(*veli, [] { SocialNet::AnswerInvite(GroupOp::Accept); });
+                 },
+                 false}};
+  for (const auto& [what, prepare, comesFirst] : others) {
+    prepare();
+    world.Run(1s);
+    In(*ali, [&] {
+      auto* targeting = OfOwnShip<PlayerTargeting>();
+      targeting->SelectTarget(nullptr);
+      targeting->CycleTarget(1);
+      EXPECT_EQ(targeting->CurrentTarget()->kind() == Combatant::Kind::CaptainsShip, comesFirst) << what;
+    });
+  }
 }
 
 TEST_F(Fight, WhatIsOutOfSightCannotBeChosen) {

@@ -1,6 +1,11 @@
 #include "Siege.h"
 #include "common/content/IslandTowerDefinition.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/OwnShip.h"
+#include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/PlayerStealthOnline.h"
+#include "game/npc/EnemyTemplates.h"
+#include "game/npc/NpcIdentityOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 
 TEST_F(Siege, TowersKnowTheirFriends) {
@@ -49,6 +54,27 @@ TEST_F(Siege, TowersKnowTheirFriends) {
     world.Run(2s);
     In(world.server(), [&] { Stats(kVeli).ServerAdminRestoreFull(); });
   }
+}
+
+TEST_F(Siege, TabFindsOnesOwnTowersLast) {
+  Found(kAli, "Kara Bayrak", "KB");
+  const Vec2 shore = Towers().front()->object().position().Flat();
+  Place(kAli, 4, shore - Vec2(3, 0));
+  In(world.server(), [&] {
+    Islands().ServerGiveIsland(kIsland, GuildOf(kAli));
+    Content().npcs.Add({.templateName = "Calm", .npcType = 1, .detectionRange = 0});
+    auto& calm = MakeNpcShip(world.server().scene, Content().npcs[0], shore - Vec2(12, 0));
+    calm.object().Get<MapLocationOnline>()->ServerSetMap(4, 1);
+    Network::Current().Spawn(calm.object());
+  });
+  world.Run(900ms);
+  In(*ali, [] {
+    auto* targeting = OfOwnShip<PlayerTargeting>();
+    targeting->CycleTarget(1);
+    EXPECT_EQ(targeting->CurrentTarget()->kind(), Combatant::Kind::NpcShip);
+    targeting->CycleTarget(1);
+    EXPECT_EQ(targeting->CurrentTarget()->kind(), Combatant::Kind::Tower);
+  });
 }
 
 TEST_F(Siege, TowersAnswerWhoHitsThemFromAfar) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/Format.h"
+#include "common/Captain.h"
 #include "common/content/HarpoonDefinition.h"
 #include "common/content/UsableItemDefinition.h"
 #include "common/localization/HudUi.h"
@@ -38,6 +39,8 @@
 #include "game/sea/ships/ShipDistanceFade.h"
 #include "game/sea/ships/ShipSpriteController.h"
 #include "game/social/DuelManager.h"
+#include "game/social/PlayerGuildOnline.h"
+#include "game/social/SocialNet.h"
 #include "net/Network.h"
 #include "render/Camera.h"
 #include "render/Picture.h"
@@ -52,6 +55,15 @@ Vec2 PlaceOf(const Component& part) {
 
 bool IsRival(const Object& own, const Combatant& target) {
   return target.kind() == Combatant::Kind::CaptainsShip && PvpRules::MayFight(own, target.object());
+}
+
+// A tower of his guild, or a captain of his group, his guild or an allied one who has no duel with him.
+bool IsFriend(const Object& own, const Combatant& target) {
+  const Object& ship = target.object();
+  return target.IsFriendOf(own) ||
+         (!DuelManager::AreDueling(own, ship) &&
+          (PlayerGuildOnline::AreAllied(own, ship) ||
+           std::ranges::count(SocialNet::Now().Group.ids, Captain::Of(ship).account) > 0));
 }
 
 Object& AddRing(Combatant& target, Color color) {
@@ -153,7 +165,7 @@ Combatant* PlayerTargeting::TargetUnderPointer() const {
 }
 
 // Lower comes first: who matters now, then other ships, then monsters, which wait to be hunted, then captains
-// in peace.
+// in peace and friends.
 int PlayerTargeting::TurnOf(const Combatant& target) const {
   const auto* panel = scene().First<CombatInfoPanelUI>();
   const auto* quests = Sibling<PlayerQuestOnline>();
@@ -161,10 +173,11 @@ int PlayerTargeting::TurnOf(const Combatant& target) const {
   const auto isMeant = [&target](const QuestGuide::Mark& mark) {
     return QuestGuide::Wants(*mark.goal, target);
   };
-  if (IsRival(object(), target) || (panel && panel->IsAttacker(target)) ||
+  const bool isFriend = IsFriend(object(), target);
+  if ((IsRival(object(), target) && !isFriend) || (panel && panel->IsAttacker(target)) ||
       (quests && std::ranges::any_of(QuestGuide::MarksOf(quests->OpenGoals()), isMeant)))
     return 0;
-  if (target.kind() == Combatant::Kind::CaptainsShip) return 3;
+  if (target.kind() == Combatant::Kind::CaptainsShip || isFriend) return 3;
   return target.kind() == Combatant::Kind::SeaMonster ? 2 : 1;
 }
 

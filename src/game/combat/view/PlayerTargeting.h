@@ -15,8 +15,8 @@ class PlayerTargeting : public NetworkComponent {
   Combatant* CurrentTarget() const { return target_.Get(); }
   void SelectTarget(Combatant* target);
   // The next one, or the one before with −1; round and round. By distance, but first who fires at the
-  // captain, his rivals and what his quests name, then other ships, then monsters, and last captains whom he
-  // may not fight. False when there is nobody.
+  // captain, his rivals and what his quests name, then other ships, then monsters, and last friends and
+  // captains whom he may not fight. False when there is nobody.
   bool CycleTarget(int step);
   // What a click means; it is no order to sail there. Ships are easy to choose, with room around them for a
   // hasty hand. The one that is aimed at has none: who flees it or steers past clicks close to it.
