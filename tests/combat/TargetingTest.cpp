@@ -203,6 +203,26 @@ TEST_F(Fight, AVolleyOfFewGunsIsExplainedOnceInAFight) {
   EXPECT_TRUE(Guns(kAli).autoAttacking);
 }
 
+TEST_F(Fight, WithoutShotTheOrderWaitsAMomentForAnotherKind) {
+  int orders = 0;
+  In(world.server(), [&] {
+    PlayerCombatOnline::AttackOrdered().SubscribeForever([&](const PlayerCombatOnline&) { ++orders; });
+  });
+  for (const auto seconds : {20s, 5s}) {
+    In(world.server(), [&] { Of<PlayerAmmoInventoryOnline>(kAli).ServerRemoveAmmo("iron", 1000); });
+    In(*ali, [aim = NetworkRef::To(Stats(kVeli))] {
+      OfOwnShip<PlayerTargeting>()->SelectTarget(aim.Get()->object().Get<Combatant>());
+      OfOwnShip<PlayerTargeting>()->Attack();
+    });
+    orders = 0;
+    world.Run(seconds);
+    EXPECT_EQ(orders, 1) << "who gives many looks like a bot";
+    In(world.server(), [&] { Of<PlayerAmmoInventoryOnline>(kAli).ServerAddAmmo("iron", 1000); });
+    world.Run(2s);
+    EXPECT_EQ(Guns(kAli).autoAttacking, seconds == 5s);
+  }
+}
+
 TEST_F(Fight, HarpoonsFlyAtTheNextMonsterOnceOneIsReady) {
   for (Program* program : {&world.server(), ali}) {
     In(*program, [] {

@@ -19,6 +19,7 @@
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/combat/CombatRange.h"
+#include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerBoardingOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
@@ -379,8 +380,12 @@ void PlayerTargeting::FollowAttack() {
     if (now > toldAt_ + kPause) TellOfReach();
     toldAt_ = now;
   } else if (now > attackedAt_ + patience) {
+    const bool mayFire = cannons.MayShootAt(*attacked_) && !cannons.IsHeldBack();
+    const bool hasShot = Sibling<PlayerAmmoInventoryOnline>()->GetSelectedAmmo();
+    constexpr double kChoice = 10;  // for whoever has run out of shot and wants to fire on with another kind
+    if (mayFire && !hasShot && now < attackedAt_ + kChoice) return;
     // A ship that one chases is a little farther away than it looks.
-    if (cannons.MayShootAt(*attacked_) && !cannons.IsHeldBack()) ordered_ = attacked_;
+    if (mayFire && hasShot) ordered_ = attacked_;
     attacked_ = nullptr;
   }
 }
