@@ -162,7 +162,7 @@ TEST_F(DoubleClick, FoundsAGuildAndIsNotToldThatItComesTooSoon) {
                                                           testing::Not(testing::HasSubstr("Çok sık"))));
 }
 
-TEST_F(DoubleClick, BuildsATowerAndIsNotToldThatItStands) {
+TEST_F(DoubleClick, BuildsAndRepairsTowersAndIsNotRefused) {
   In(world.server(), [this] {
     Wallet().ServerAddGold(5'000'000);
     world.ShipOf(kAli)->object().Get<PlayerLevelOnline>()->currentLevel = 8;
@@ -185,15 +185,23 @@ TEST_F(DoubleClick, BuildsATowerAndIsNotToldThatItStands) {
   for (int i = 0; i < 2; ++i) Click("BuildButton");
   world.Run(1s);
   EXPECT_TRUE(isBuilding());
-  In(ali, [this] {
-    EXPECT_EQ(Scene::Current()
-                  .First<GuildTowerManagePanelUI>()
-                  ->object()
-                  .FindBelow("Message")
-                  ->Get<UiLabel>()
-                  ->text,
-              "Kule işlemi tamamlandı.");
-  });
+  const auto answer = [this] {
+    return In(ali, [] {
+      const Object& panel = Scene::Current().First<GuildTowerManagePanelUI>()->object();
+      return panel.FindBelow("Message")->Get<UiLabel>()->text;
+    });
+  };
+  EXPECT_EQ(answer(), "Kule işlemi tamamlandı.");
+
+  In(world.server(), [] { IslandManager::Instance()->ServerUpdateSlotHp(3, 1, 100); });
+  for (const char* button : {"BackButton", "Slot_3_1"}) {
+    Click(button);
+    world.Run(1s);
+  }
+  In(ali, [this] { Button("RepairButton").object().SetActive(false); });  // that of the own ship
+  for (int i = 0; i < 2; ++i) Click("RepairButton");
+  world.Run(1s);
+  EXPECT_THAT(answer(), testing::HasSubstr("Kule tamiri başladı"));
 }
 
 TEST_F(DoubleClick, PaysOnceWhileTheLineStandsStill) {

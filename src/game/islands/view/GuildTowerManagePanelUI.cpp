@@ -124,6 +124,7 @@ void GuildTowerManagePanelUI::BuildCurrent(UiRect& card) {
   repair_ =
       UiKit::Btn("RepairButton", card, HudUi::L("Tamir Et", "Repair"), UiKit::Variant::Success,
                  {*this, [this] { AskGuild<&PlayerGuildOnline::CmdRepairGuildTower>(island_, slot_); }}, 16);
+  RestsUntilAnswered::On(*repair_);
   repair_->rect().Put({0.5f, 0}, {0.5f, 0}, {0, 14}, {kLeftWidth - 40, 40});
 }
 
