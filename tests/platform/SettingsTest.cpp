@@ -99,7 +99,10 @@ TEST_F(AtSea, AnActionGetsAnotherKey) {
   EXPECT_TRUE(Menu().IsOpen()) << "the key stays, and so does the window";
   EXPECT_EQ(SettingsControlsUI::GetSavedKey("Repair"), "Q");
 
-  Click(repair);
+  // A quick hand, or a slow machine: the whole click in one frame.
+  input.PressButton(0);
+  input.ReleaseButton(0);
+  Frame();
   input.PressKey("KeypadEnter");
   EXPECT_FALSE(SettingsControlsUI::WentDown("Repair")) << "it is only chosen";
   Frame();

@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/InputBlocker.h"
+#include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/platform/SettingsMenuV2.h"
@@ -16,10 +17,15 @@ class KeyCatcher : public Component {
   // With the key's name, empty when the player thought better of it.
   std::function<void(const std::string&)> onCaught;
 
-  void OnEnable() override { InputBlocker::SetTyping(true); }
+  void OnEnable() override {
+    InputBlocker::SetTyping(true);
+    since_ = Clock::Current().FrameNumber();
+  }
   void OnDisable() override { InputBlocker::SetTyping(false); }
 
   void OnAfterFrame() override {
+    // A quick click began in the frame in which it ended, and brought this.
+    if (since_ == Clock::Current().FrameNumber()) return;
     const Input& input = Input::Current();
     if (input.ButtonWentDown(0)) return End({});
     for (const KeyStroke& stroke : input.keyStrokes()) {
@@ -32,6 +38,8 @@ class KeyCatcher : public Component {
     object().Destroy();
     onCaught(key);
   }
+
+  int64_t since_ = 0;  // frame
 };
 
 }  // namespace
