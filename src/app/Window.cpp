@@ -19,8 +19,8 @@ std::runtime_error SdlError(std::string_view what) {
 }
 
 // The names that the game gives to keys. Letters are what the keyboard shows; on keyboards without latin
-// letters, what stands there on an English one. Digits count by their place, because some layouts hide them
-// behind shift.
+// letters, what stands there on an English one, also where that key has a comma. Digits count by their place,
+// because some layouts hide them behind shift.
 std::string KeyName(const SDL_Keysym& key) {
   static const std::map<SDL_Keycode, std::string_view> kNames = {
       {SDLK_RETURN, "Enter"},        {SDLK_LSHIFT, "LeftShift"},   {SDLK_RSHIFT, "RightShift"},
@@ -31,9 +31,11 @@ std::string KeyName(const SDL_Keysym& key) {
   if (key.scancode >= SDL_SCANCODE_1 && key.scancode <= SDL_SCANCODE_0) {
     return std::to_string((key.scancode - SDL_SCANCODE_1 + 1) % 10);
   }
-  const bool isForeignLetter = key.sym > 0x7F && !(key.sym & SDLK_SCANCODE_MASK);
-  if (isForeignLetter && key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z) {
-    return std::string(1, static_cast<char>('A' + (key.scancode - SDL_SCANCODE_A)));
+  if (key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z) {
+    const int place = key.scancode - SDL_SCANCODE_A;
+    const bool isForeignLetter = key.sym > 0x7F && !(key.sym & SDLK_SCANCODE_MASK);
+    if (isForeignLetter || SDL_GetScancodeFromKey(SDLK_a + place) == SDL_SCANCODE_UNKNOWN)
+      return std::string(1, static_cast<char>('A' + place));
   }
   if (const auto named = kNames.find(key.sym); named != kNames.end()) return std::string(named->second);
   std::string name = SDL_GetKeyName(key.sym);  // "F5", "Keypad 7", "Escape", "A"
