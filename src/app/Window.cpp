@@ -302,7 +302,9 @@ Window::Window(Program& program, const Setup& setup) : machine_(std::make_unique
   picture.capture = [&machine] { return machine.Capture(); };
   Input& input = Input::Current();
   input.screenSize = machine.PixelSize();
-  SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(machine.window), &input.dotsPerInch, nullptr, nullptr);
+  float dots = 0;  // SDL may write 0 when it fails, too
+  if (SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(machine.window), &dots, nullptr, nullptr) == 0)
+    input.dotsPerInch = dots;
   input.namedKeys = NamedKeys();
   input.readClipboard = [] {
     const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), SDL_free);
