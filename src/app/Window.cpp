@@ -95,7 +95,10 @@ struct Window::Machine : Referable {
       context = SDL_GL_CreateContext(window);
     }
     if (!context) {
-      const auto error = SdlError("no window with OpenGL 3.1 could be opened");
+      const std::runtime_error error(fmt::format(
+          "no window with OpenGL 3.1 could be opened: {}. If the graphics card is too old for it, write "
+          "LIBGL_ALWAYS_SOFTWARE=1 before the command: then the processor paints",
+          SDL_GetError()));
       Close();
       throw error;
     }
