@@ -155,10 +155,11 @@ struct Window::Machine : Referable {
     input.screenSize = PixelSize();
   }
 
-  // Mouse buttons, and keys that may bring the keyboard to another place of the interface.
-  static bool TurnsToAnother(const SDL_Event& event) {
+  // Mouse buttons, and keys that may bring the keyboard to another place of the interface. Held ones only do
+  // so from a text field.
+  static bool TurnsToAnother(const SDL_Event& event, bool isTyping) {
     if (event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP) return true;
-    if (event.type != SDL_KEYDOWN) return false;
+    if (event.type != SDL_KEYDOWN || (event.key.repeat != 0 && !isTyping)) return false;
     const SDL_Keycode key = event.key.keysym.sym;
     return key == SDLK_TAB || key == SDLK_RETURN || key == SDLK_KP_ENTER || key == SDLK_ESCAPE;
   }
@@ -177,7 +178,7 @@ struct Window::Machine : Referable {
           event.type == SDL_MOUSEMOTION || event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_KEYDOWN;
       const bool presses = event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_FINGERDOWN;
       if ((hasTurned && aims) || (hasWritten && presses)) return;
-      hasTurned |= TurnsToAnother(event);
+      hasTurned |= TurnsToAnother(event, input.isTyping);
       hasWritten |= input.isTyping && (event.type == SDL_TEXTINPUT || event.type == SDL_KEYDOWN);
       look(event, SDL_GETEVENT);
       Take(event, input);

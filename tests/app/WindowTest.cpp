@@ -148,6 +148,18 @@ TEST_F(WindowTest, AQuickHandMeetsWhatItAimedAt) {
   EXPECT_EQ(Input::Current().mouse.x, 40);
 }
 
+// On a slow machine they come faster than the frames.
+TEST_F(WindowTest, AKeyThatIsHeldDoesNotHoldUpTheMouse) {
+  for (int i = 0; i < 20; ++i) {
+    SDL_Event tab{.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = SDL_SCANCODE_TAB, .sym = SDLK_TAB}}};
+    tab.key.repeat = i > 0;
+    Send(tab);
+  }
+  Send({.motion = {.type = SDL_MOUSEMOTION, .x = 40, .y = 2}});
+  for (int frame = 0; frame < 3; ++frame) program.RunFrame();
+  EXPECT_EQ(Input::Current().mouse.x, 40);
+}
+
 TEST_F(WindowTest, QuickTypingGoesOnInTheNextField) {
   UiRect& hud = UiCanvas::AddOverScreen(program.scene, "Hud").rect();
   UiTextField& name = UiTextField::Add(hud, "Name");
