@@ -52,6 +52,36 @@ TEST_F(SavedAccounts, OutliveTheProgramButNotTheDevice) {
   EXPECT_EQ(SavedAccountStore::GetToken(SavedAccountStore::Find("Ali")), std::nullopt);
 }
 
+// Who plays at home and with a friend has an account on either website, and on small ones often the same
+// number.
+TEST_F(SavedAccounts, OfOneWebsiteStayWhileThePlayerVisitsAnother) {
+  SavedAccountStore::SaveRememberMe(true, "Ali", "", 2, Token('a'));
+  StartAgain({"-website", "http://192.0.2.1"});
+  EXPECT_TRUE(SavedAccountStore::All().empty());
+  EXPECT_EQ(SavedAccountStore::LoadRememberMe().name, "Ali") << "who types his password again types no name";
+  SavedAccountStore::SaveRememberMe(true, "Veli", "", 2, Token('b'));
+  StartAgain();
+  EXPECT_EQ(SavedAccountStore::LoadRememberMe().name, "Ali");
+  EXPECT_EQ(SavedAccountStore::GetToken(SavedAccountStore::Find("Ali")), Token('a'));
+}
+
+TEST_F(SavedAccounts, OfAnEarlierVersionAlsoStay) {
+  Add("Can", 5);
+  SavedAccountStore::SaveRememberMe(true, "Ali", "", 2, Token('a'));
+  Preferences& preferences = device->preferences;
+  for (const std::string_view key : {SavedAccountStore::PrefsKey, SavedAccountStore::LastKey}) {
+    preferences.SetText(key, preferences.GetText(SavedAccountStore::KeyHere(key)));
+    preferences.Delete(SavedAccountStore::KeyHere(key));
+  }
+  preferences.Delete(SavedAccountStore::KeyHere("RememberMe"));
+  StartAgain({"-website", "http://192.0.2.1"});
+  EXPECT_TRUE(SavedAccountStore::All().empty());
+  SavedAccountStore::SaveRememberMe(false, "Veli", "", 2, Token('b'));
+  StartAgain();
+  EXPECT_EQ(SavedAccountStore::LoadRememberMe().name, "Ali");
+  EXPECT_EQ(Names(SavedAccountStore::All()), "Can Ali ");
+}
+
 TEST_F(SavedAccounts, KeepOneEntryForEachAccount) {
   Add("Ali", 5);
   Add("ALI", 0);
@@ -98,7 +128,8 @@ TEST_F(SavedAccounts, NeverShowASession) {
   const LogRecorder log;
   Add("Ali", 5);
   const std::string blob = SavedAccountStore::Find("Ali")->blob;
-  const std::string kept = device->preferences.GetText(SavedAccountStore::PrefsKey);
+  const std::string key = SavedAccountStore::KeyHere(SavedAccountStore::PrefsKey),
+                    kept = device->preferences.GetText(key);
   device->preferences.Save();
   device->files.FlushPendingWrites(10s);
   for (const Path& file : ListFiles(folder.path() / "player" / "preferences")) {
@@ -108,7 +139,7 @@ TEST_F(SavedAccounts, NeverShowASession) {
   EXPECT_EQ(rights, std::filesystem::perms::owner_all);
 
   // Cut in the middle of the session, which a parser would love to quote.
-  device->preferences.SetText(SavedAccountStore::PrefsKey, kept.substr(0, kept.find(blob) + blob.size()));
+  device->preferences.SetText(key, kept.substr(0, kept.find(blob) + blob.size()));
   StartAgain();
   EXPECT_TRUE(SavedAccountStore::All().empty());
   EXPECT_TRUE(log.Has("[SavedAccounts] Okunamadı, sıfırlanıyor: "));

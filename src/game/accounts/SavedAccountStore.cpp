@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <tuple>
 
 #include "base/Crypto.h"
 #include "base/Json.h"
@@ -30,21 +31,54 @@ struct Wrapper {
 };
 JSON_RECORD(Wrapper, items)
 
-struct Cache {
-  std::vector<SavedAccountStore::Account> accounts;
+using Accounts = std::vector<SavedAccountStore::Account>;
 
-  Cache() {
-    const std::string text = Program::Current().preferences.GetText(SavedAccountStore::PrefsKey);
-    if (text.empty()) return;
-    try {
-      for (auto& entry : FromJson<Wrapper>(text).items) {
-        if (IsBlank(entry.name)) continue;
-        accounts.push_back(std::make_shared<SavedAccountStore::Entry>(std::move(entry)));
-      }
-    } catch (const JsonError& error) {
-      accounts.clear();
-      LogWarning("[SavedAccounts] Okunamadı, sıfırlanıyor: {}", error.what());
+Accounts Read(std::string_view key) {
+  const std::string text = Program::Current().preferences.GetText(key);
+  if (text.empty()) return {};
+  try {
+    Accounts accounts;
+    for (auto& entry : FromJson<Wrapper>(text).items) {
+      if (IsBlank(entry.name)) continue;
+      accounts.push_back(std::make_shared<SavedAccountStore::Entry>(std::move(entry)));
     }
+    return accounts;
+  } catch (const JsonError& error) {
+    LogWarning("[SavedAccounts] Okunamadı, sıfırlanıyor: {}", error.what());
+    Program::Current().preferences.Delete(key);
+    return {};
+  }
+}
+
+void Write(std::string_view key, const Accounts& accounts) {
+  Wrapper wrapper;
+  for (const auto& each : accounts) wrapper.items.emplace_back(*each);
+  Program::Current().preferences.SetText(key, ToJson(wrapper));
+}
+
+struct Cache {
+  Accounts accounts = Read(SavedAccountStore::KeyHere(SavedAccountStore::PrefsKey));
+
+  Cache() { TakeFromCommonList(); }
+
+  // Earlier versions kept the accounts of all websites together. Those whose session opens only at another
+  // one wait there until the player visits it.
+  void TakeFromCommonList() {
+    Accounts common = Read(SavedAccountStore::PrefsKey);
+    const auto taken = std::ranges::stable_partition(common, [](const SavedAccountStore::Account& each) {
+      return each->HasSession() && !SavedAccountStore::GetToken(each);
+    });
+    if (taken.empty()) return;
+    Preferences& preferences = Program::Current().preferences;
+    const std::string last = preferences.GetText(SavedAccountStore::LastKey);
+    for (const SavedAccountStore::Account& each : taken) {
+      if (EqualIgnoreCase(each->name, last))
+        preferences.SetText(SavedAccountStore::KeyHere(SavedAccountStore::LastKey), last);
+      accounts.push_back(each);
+    }
+    common.erase(taken.begin(), taken.end());
+    Write(SavedAccountStore::KeyHere(SavedAccountStore::PrefsKey), accounts);
+    Write(SavedAccountStore::PrefsKey, common);
   }
 };
 const ProgramLocal<Cache> cache;
@@ -141,7 +175,7 @@ void SavedAccountStore::Unlist(const Account& account) {
 SavedAccountStore::Remembered SavedAccountStore::LoadRememberMe() {
   Preferences& preferences = Program::Current().preferences;
   preferences.Delete(kOldPasswordKey);
-  if (preferences.GetInt(kRememberKey) != 1) return {};
+  if (preferences.GetInt(KeyHere(kRememberKey), preferences.GetInt(kRememberKey)) != 1) return {};
   const std::string last = LastName();
   return {true, IsBlank(last) ? preferences.GetText(kNameKey) : last};
 }
@@ -150,7 +184,8 @@ void SavedAccountStore::SaveRememberMe(bool on, std::string_view identity, std::
                                        int32_t id, std::string_view token) {
   Preferences& preferences = Program::Current().preferences;
   preferences.Delete(kOldPasswordKey);
-  preferences.SetInt(kRememberKey, on);
+  preferences.SetInt(KeyHere(kRememberKey), on);
+  if (on) preferences.SetInt(kRememberKey, 1);  // at other websites too, and at another address
   // Whoever was remembered until now leaves no session behind.
   if (!on || !EqualIgnoreCase(LastName(), identity)) ForgetLast();
   if (on) {
@@ -164,15 +199,20 @@ void SavedAccountStore::SaveRememberMe(bool on, std::string_view identity, std::
   }
 }
 
+std::string SavedAccountStore::KeyHere(std::string_view key) {
+  return fmt::format("{} {}", key, WebsiteAddress());
+}
+
 std::string SavedAccountStore::LastName() {
-  return Program::Current().preferences.GetText(LastKey);
+  std::ignore = All();  // which takes over what earlier versions kept
+  return Program::Current().preferences.GetText(KeyHere(LastKey));
 }
 
 void SavedAccountStore::SetLastName(std::string_view name) {
   if (name.empty())
-    Program::Current().preferences.Delete(LastKey);
+    Program::Current().preferences.Delete(KeyHere(LastKey));
   else
-    Program::Current().preferences.SetText(LastKey, name);
+    Program::Current().preferences.SetText(KeyHere(LastKey), name);
 }
 
 void SavedAccountStore::ForgetLast() {
@@ -184,9 +224,7 @@ void SavedAccountStore::ForgetLast() {
 }
 
 void SavedAccountStore::Save() {
-  Wrapper wrapper;
-  for (const Account& each : All()) wrapper.items.emplace_back(*each);
-  Program::Current().preferences.SetText(PrefsKey, ToJson(wrapper));
+  Write(KeyHere(PrefsKey), All());
 }
 
 std::string SavedAccountStore::Protect(std::string_view token) {

@@ -29,6 +29,8 @@ struct SavedAccountStore {
   static constexpr size_t MaxAccounts = 6;
   static constexpr std::string_view PrefsKey = "crv_saved_accounts";
   static constexpr std::string_view LastKey = "crv_last_account";
+  // Under which the preferences have it for the website that the player has chosen.
+  static std::string KeyHere(std::string_view key);
 
   static const std::vector<Account>& All();
   static std::vector<Account> Listed();  // newest first
