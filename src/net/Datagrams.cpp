@@ -29,11 +29,20 @@ Datagrams::Row::Row() : bytes(std::make_unique_for_overwrite<uint8_t[]>(kMost * 
     headers[i].msg_hdr.msg_namelen = sizeof addresses[i];
     headers[i].msg_hdr.msg_iov = &parts[i];
     headers[i].msg_hdr.msg_iovlen = 1;
+    headers[i].msg_hdr.msg_control = controls[i];
+    headers[i].msg_hdr.msg_controllen = sizeof controls[i];
+    auto& control = *reinterpret_cast<cmsghdr*>(controls[i]);
+    control.cmsg_len = CMSG_LEN(sizeof(in_pktinfo));
+    control.cmsg_level = IPPROTO_IP;
+    control.cmsg_type = IP_PKTINFO;
   }
 }
 
-Datagrams::Datagrams(ENetHost& host, Admits admits) : host_(host), admits_(std::move(admits)) {
+Datagrams::Datagrams(ENetHost& host, Admits admits)
+    : host_(host), admits_(std::move(admits)), calledBy_(host.peerCount) {
   ofThisThread = this;
+  const int on = 1;
+  setsockopt(host_.socket, IPPROTO_IP, IP_PKTINFO, &on, sizeof on);
   host_.intercept = [](ENetHost* at, ENetEvent*) {
     return ofThisThread->admits_(at->receivedAddress, {at->receivedData, at->receivedDataLength}) ? 0 : 1;
   };
@@ -48,6 +57,15 @@ Datagrams* Datagrams::Of(ENetSocket socket) {
   return ofThisThread && ofThisThread->host_.socket == socket ? ofThisThread : nullptr;
 }
 
+// The library sends to the address in a peer's own record, and where that lies tells which peer it is.
+// Who is none yet is answered while his datagram is the last that was taken.
+in_addr Datagrams::CalledBy(const ENetAddress& other) const {
+  if (&other == &host_.receivedAddress) return called_;
+  const auto offset = reinterpret_cast<uintptr_t>(&other) - reinterpret_cast<uintptr_t>(host_.peers);
+  const size_t peer = offset / sizeof(ENetPeer);
+  return peer < calledBy_.size() ? calledBy_[peer] : in_addr{};
+}
+
 void Datagrams::Put(const ENetAddress& to, std::span<const ENetBuffer> parts) {
   if (out_.count == Row::kMost) SendAll();
   uint8_t* const begin = out_.Begin(out_.count);
@@ -55,6 +73,8 @@ void Datagrams::Put(const ENetAddress& to, std::span<const ENetBuffer> parts) {
   for (const ENetBuffer& part : parts)
     end = std::copy_n(static_cast<uint8_t*>(part.data), part.dataLength, end);
   out_.parts[out_.count].iov_len = static_cast<size_t>(end - begin);
+  const in_addr called = out_.Called(out_.count) = CalledBy(to);
+  out_.headers[out_.count].msg_hdr.msg_controllen = called.s_addr == INADDR_ANY ? 0 : sizeof out_.controls[0];
   out_.addresses[out_.count++] = ToKernel(to);
 }
 
@@ -79,6 +99,7 @@ int Datagrams::Take(ENetAddress& from, const ENetBuffer& into) {
   const size_t at = next_++;
   const size_t size = in_.headers[at].msg_len;
   from = FromKernel(in_.addresses[at]);
+  called_ = in_.Called(at);
   const bool isWhole = !(in_.headers[at].msg_hdr.msg_flags & MSG_TRUNC) && size <= into.dataLength;
   // The library would stop at an empty one. A single byte it throws away, and goes on.
   if (size == 0 || !isWhole) return 1;

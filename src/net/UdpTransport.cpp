@@ -7,6 +7,7 @@
 #include <unordered_map>
 
 #include "base/Log.h"
+#include "net/Datagrams.h"
 #include "net/Knock.h"
 #include "net/Newcomers.h"
 #include "net/UdpSocket.h"
@@ -191,7 +192,9 @@ class UdpServer : public ServerTransport {
         place = all.begin() + static_cast<std::ptrdiff_t>(*givesWay);
         place->data ? Drop(*place) : enet_peer_reset(&*place);
       }
-      newcomers.Take(static_cast<size_t>(place - all.begin()), address);
+      const auto peer = static_cast<size_t>(place - all.begin());
+      newcomers.Take(peer, address);
+      Datagrams::Of(socket.host().socket)->Meet(peer);
     }
     size_t PlaceOf(const ENetPeer& at) { return static_cast<size_t>(&at - socket.host().peers); }
 

@@ -122,7 +122,8 @@ TEST(Udp, CarriesSealedFramesBothWays) {
   UdpServerSetup setup = {.ports = 2, .key = key};
   const auto server = ListenSomewhere(setup);
   EXPECT_THROW(ListenOnUdp({.port = setup.port + 1, .ports = 1, .key = key}), std::runtime_error);
-  const auto client = ConnectByUdp({.host = "127.0.0.1", .port = setup.port, .serverKey = key.PublicText()});
+  // A machine may have several addresses.
+  const auto client = ConnectByUdp({.host = "127.0.0.2", .port = setup.port, .serverKey = key.PublicText()});
   Events atServer(*server);
   Events atClient(*client);
   const TransportEvent joined = atServer.Next();
