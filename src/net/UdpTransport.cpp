@@ -21,7 +21,6 @@ using namespace std::chrono_literals;
 constexpr int kFillFirst = 200;
 // Behind one address there may be a whole school, but not a crowd that keeps all others out.
 constexpr int kMostFromOneAddress = 50;
-constexpr auto kLongestUntilHello = 5s;
 constexpr size_t kLargestFromServer = 32 << 20, kLargestFromClient = 1 << 20;
 // A line that lags so far behind never catches up.
 constexpr size_t kMostWaiting = 4 << 20;
@@ -247,7 +246,7 @@ class UdpServer : public ServerTransport {
       expected = 0;
       std::vector<ENetPeer*> silent;
       for (const auto& [at, peer] : peers) {
-        if (!peer.hasSpoken && now - peer.openedAt > kLongestUntilHello) silent.push_back(at);
+        if (!peer.hasSpoken && now - peer.openedAt > server.setup_.longestUntilHello) silent.push_back(at);
       }
       for (ENetPeer* at : silent) Drop(*at);
     }

@@ -9,6 +9,7 @@
 // and only now the game hears of him. Once he has signed in, his place is given to nobody else.
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -21,6 +22,9 @@ struct UdpServerSetup {
   int port = 7777;
   int ports = 4;         // port … port + 3
   size_t places = 2000;  // on each of them
+  // For a newcomer's first word. His line may stand still as long as anybody's, and where places are short he
+  // gives way before.
+  std::chrono::seconds longestUntilHello{20};
   KeyPair key;
 };
 // Throws std::runtime_error when a port is taken.

@@ -248,7 +248,7 @@ TEST(Udp, GivesUpWhoTakesLittle) {
 }
 
 TEST(Udp, GivesStrangersFewPlacesAndNotForLong) {
-  UdpServerSetup setup = {.ports = 1, .key = KeyPair::Make()};
+  UdpServerSetup setup = {.ports = 1, .longestUntilHello = std::chrono::seconds(5), .key = KeyPair::Make()};
   const auto server = ListenSomewhere(setup);
   Stranger stranger("127.0.0.2", setup.port, 200);
   const auto countComing = [&, host = stranger.host](uint32_t stamp) {
