@@ -194,11 +194,11 @@ TEST(KeptShip, LeavesAtOnceAfterACleanCountdown) {
   EXPECT_FALSE(world.MayLeave()) << "begun long ago, to vanish when an enemy comes";
   world.Begin();
   world.Run(10s);
+  In(world.server(), [&] { world.Stats().pendingDamage = world.Stats().currentHp.Get(); });
+  EXPECT_FALSE(world.MayLeave()) << "a volley that sinks it is on its way";
   In(world.server(), [&] { world.Stats().pendingDamage = 10; });
-  EXPECT_FALSE(world.MayLeave()) << "a volley is on its way";
-  In(world.server(), [&] { world.Stats().pendingDamage = 0; });
   world.Run(1s);
-  EXPECT_TRUE(world.MayLeave());
+  EXPECT_TRUE(world.MayLeave()) << "his game ends now, and he believes the ship in port";
   EXPECT_EQ(In(world.server(), [] { return CorvaneNetworkManager::OnlineAccountCount(); }), 0);
 }
 

@@ -43,7 +43,7 @@ std::optional<std::string> PlayerOfflineKeeper::ServerWhyNoImmediateLogout() con
   if (way > 0.5f && !serverLogoutBeganDead_) return "moved";
   if (combat && combat->autoAttacking) return "attacking";
   if (stats && (stats->IsUnderAttack() || stats->lastDamageTime > serverLogoutBeganAt_)) return "damaged";
-  if (stats && stats->pendingDamage > 0) return "shot_at";
+  if (stats && stats->IsDoomed()) return "doomed";
   return std::nullopt;
 }
 
