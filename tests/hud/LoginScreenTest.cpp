@@ -9,6 +9,7 @@
 #include "game/accounts/view/SimpleLoginUI.h"
 #include "game/accounts/view/SkullAnimator.h"
 #include "game/server/VersionGate.h"
+#include "net/Network.h"
 #include "support/OnScreen.h"
 #include "ui/Interface.h"
 #include "ui/TestScreen.h"
@@ -176,6 +177,21 @@ TEST_F(LoginScreen, ListsTheAccountOfTheForm) {
   login.LoginAndConnect();
   Frames(3);
   EXPECT_THAT(Status(), HasSubstr("yasaklandı"));
+}
+
+TEST_F(LoginScreen, KnowsWhoComesBackFromTheGame) {
+  const std::string name = "Zeynep Yıldırımoğlu";
+  program.settings.Set("connect", "127.0.0.1:9");  // nobody is there
+  Open();
+  website.answer = {
+      200, R"({"user":{"id":9,"username":")" + name + R"("}})", {{"Set-Cookie", "session=" + kToken}}};
+  Type("UsernameInput", name);
+  Type("PasswordInput", "gizli");
+  Click(Element("ClientButton"));
+  Frames(3);
+  Network::Current().Stop();
+  Open();
+  EXPECT_EQ(Field("UsernameInput").text(), name) << "his ship's name is shorter";
 }
 
 TEST_F(LoginScreen, IsCoveredWhileTheGameLoads) {

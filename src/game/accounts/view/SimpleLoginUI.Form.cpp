@@ -102,8 +102,7 @@ void SimpleLoginUI::OnCreate() {
   const SavedAccountStore::Remembered remembered = SavedAccountStore::LoadRememberMe();
   rememberMe_->SetSilently(remembered.on);
   // Whoever comes back from the game need not write the name again.
-  const ClientLoginData& last = *ClientLoginData::Instance;
-  const std::string& name = remembered.name.empty() && last.accountId > 1 ? last.playerName : remembered.name;
+  const std::string& name = remembered.name.empty() ? ClientLoginData::Instance->identity : remembered.name;
   usernameInput_->SetSilently(name);
   if (const auto entry = SavedAccountStore::Find(name); entry && entry->HasSession()) ShowSavedSession(entry);
 

@@ -132,8 +132,11 @@ void SimpleLoginUI::LoginAndConnect() {
 void SimpleLoginUI::EnterGame(std::string_view identity, int32_t accountId, std::string_view siteName,
                               std::string_view token) {
   const std::string_view name = IsBlank(siteName) ? identity : siteName;
-  *ClientLoginData::Instance = {std::string(Utf16Prefix(name, kLongestPlayerName)), accountId,
-                                std::string(token)};
+  *ClientLoginData::Instance = {.playerName = std::string(Utf16Prefix(name, kLongestPlayerName)),
+                                .accountId = accountId,
+                                .token = std::string(token),
+                                .farewell = {},
+                                .identity = std::string(identity)};
   SavedAccountStore::SaveRememberMe(rememberMe_->isOn(), identity, siteName, accountId, token);
   SetStatus(L("LOGIN_SUCCESS_CONNECTING", "Giriş başarılı. Sunucuya bağlanılıyor..."), StatusColor::Success);
   Connect();
