@@ -122,13 +122,14 @@ TEST_F(WebsiteLink, ObeysNoMoreThanAnAccountRemembersBeforeTheWebsiteHasHeard) {
   world.Drop(world.Arrive(kAli));
   bool isDeaf = true;
   world.website.answer = [&isDeaf, answer = world.website.answer](const HttpRequest& request) {
-    return isDeaf && request.address.ends_with("/ack") ? HttpAnswer{500} : answer(request);
+    if (!request.address.ends_with("/ack")) return answer(request);
+    return isDeaf ? HttpAnswer{500} : (answer(request), HttpAnswer{204});
   };
   Obey(std::vector<SiteCommand>(120, {.acc = kAli, .mode = "add", .gold = "1"}));
   Wait(10);
   EXPECT_EQ(Gold(kAli), 50);
   isDeaf = false;
-  Wait(10);
+  Wait(6);
   EXPECT_EQ(Gold(kAli), 120);
   EXPECT_TRUE(shop.store.books().commands.empty());
 }

@@ -219,7 +219,8 @@ Later<HttpAnswer> SiteAdminLink::Ask(std::string method, std::string_view path, 
 
 bool SiteAdminLink::IsAccepted(std::string_view path, const HttpAnswer& answer) {
   constexpr int kGood = 200;
-  const bool isGood = answer.status == kGood;
+  // There is nothing to say to results, and a website may answer 204.
+  const bool isGood = path == "ack" ? answer.IsGood() : answer.status == kGood;
   if (path != "commands") {
     if (!isGood)
       LogWarning("[SiteAdminLink] {} gönderilemedi: HTTP {} {}", path, answer.status, answer.error);
