@@ -267,6 +267,31 @@ TEST_F(Fight, HarpoonsFlyAtTheNextMonsterOnceOneIsReady) {
   });
 }
 
+TEST_F(Fight, ALongerLineReachesMonstersFartherAwayThanShipsAreSeen) {
+  for (Program* program : {&world.server(), ali}) {
+    In(*program, [] {
+      Content().harpoons.Add({.harpoonId = "steel", .damage = 10});
+      Content().monsters.Add({.monsterName = "Turtle"});
+    });
+  }
+  Fortify(kAli, CastleStat::HarpoonRangePercent, 15);
+  In(*ali, [] { Content().castles->skills = {{.stat = CastleStat::HarpoonRangePercent, .values = {15}}}; });
+  constexpr Vec2 kThere = kMiddle - Vec2(16.5f, 0);
+  MonsterIdentityOnline* turtle = nullptr;
+  In(world.server(), [&] {
+    turtle = &MakeSeaMonster(world.server().scene, Content().monsters[0], kThere);
+    turtle->object().Get<MapLocationOnline>()->ServerSetMap(3, 1);
+    Network::Current().Spawn(turtle->object());
+    Of<PlayerHarpoonOnline>(kAli).ServerAddHarpoon("steel", 9);
+    Of<PlayerHarpoonOnline>(kAli).ServerSelectHarpoon("steel");
+  });
+  world.Run(1s);
+  ClickAt(*this, kThere);
+  In(*ali, [] { OfOwnShip<PlayerTargeting>()->Attack(); });
+  world.Run(1s);
+  EXPECT_EQ(turtle->currentHp, 4990);
+}
+
 TEST_F(Fight, AHuntEndsWithAWordWhenTheHarpoonsDo) {
   for (Program* program : {&world.server(), ali}) {
     In(*program, [] {

@@ -1,6 +1,7 @@
 #include <SDL2/SDL_image.h>
 #include <gtest/gtest.h>
 
+#include "common/maps/MapLocationOnline.h"
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "common/maps/ShipNetworkSync.h"
@@ -10,6 +11,10 @@
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
+#include "game/economy/ChestOnline.h"
+#include "game/economy/GlitterPickupOnline.h"
+#include "game/npc/EnemyTemplates.h"
+#include "game/npc/MonsterIdentityOnline.h"
 #include "game/sea/effects/BattleFx.h"
 #include "game/sea/effects/DamagePopup.h"
 #include "game/sea/effects/Particles.h"
@@ -181,6 +186,33 @@ TEST(ShipsOfOthers, FadeIntoTheDistanceAndLeaveAWake) {
   In(world.server(), [&] { velisOnServer.ForceSetPosition(home); });
   world.Run(2s);
   EXPECT_EQ(wake.Length(), 0);
+}
+
+TEST(WhatOneLooksFor, ShowsOnTheWholeScreen) {
+  CaptainWorld world([](Catalogues& content) { content.monsters.Add({.monsterName = "Turtle"}); });
+  Program& ali = world.SignIn(5);
+  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
+  std::vector<uint32_t> things;
+  In(world.server(), [&] {
+    Scene& sea = Scene::Current();
+    const Object& ship = world.ShipOf(5)->object();
+    const Vec2 place = ship.position().Flat() + Vec2{30, 0};
+    for (Object* thing : {&sea.Instantiate(ChestOnline::Template, place),
+                          &sea.Instantiate(GlitterPickupOnline::Template, place),
+                          &MakeSeaMonster(sea, Content().monsters[0], place).object()}) {
+      const auto& map = *ship.Get<MapLocationOnline>();
+      thing->Get<MapLocationOnline>()->ServerSetMap(map.mapNumber, map.mapLayer);
+      Network::Current().Spawn(*thing);
+      things.push_back(thing->Get<NetworkIdentity>()->netId());
+    }
+  });
+  world.Run(2s);
+  In(ali, [&] {
+    for (const uint32_t thing : things) {
+      const Object& seen = Network::Current().Find(thing)->object();
+      EXPECT_EQ(ShipDistanceFade::OpacityOf(seen), 1) << seen.name();
+    }
+  });
 }
 
 TEST(NamesOfShips, InACrowdOnlyTheTargetsStaysBrightElseTheNearest) {

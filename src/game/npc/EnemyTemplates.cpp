@@ -51,7 +51,9 @@ void RegisterEnemies(Scene& scene) {
     monster.Add<MonsterIdentityOnline>();
     monster.Add<MapLocationOnline>();
     monster.Add<ShipNetworkSync>();
-    if (Program::Current().showsInterface) AddViews(monster);
+    if (!Program::Current().showsInterface) return;
+    AddViews(monster);
+    monster.Get<ShipDistanceFade>()->ShowFromAfar();
   });
 }
 

@@ -16,7 +16,7 @@ void SeaLootView::AddTo(Object& loot) {
     picture.Add<StaticModelView>();
     picture.Add<FloatingPickupFx>();
   });
-  loot.Add<ShipDistanceFade>();
+  loot.Add<ShipDistanceFade>().ShowFromAfar();
   loot.Add<SeaLootView>();
 }
 

@@ -5,6 +5,7 @@
 #include "engine/Clock.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/sea/effects/BattleFx.h"
+#include "game/sea/effects/ProjectileVisuals.h"
 #include "game/sea/plates/FighterPlate.h"
 #include "game/sea/ships/DragonModelView.h"
 #include "game/sea/ships/ShipDistanceFade.h"
@@ -56,7 +57,7 @@ void EnemyView::OnAfterFrame() {
 
 void EnemyView::Announce() {
   const Vec2 place = object().position().Flat();
-  if (!ShipDistanceFade::IsInSight(object()) || !Camera::Main() ||
+  if (ProjectileVisuals::IsOutOfSight(place) || !Camera::Main() ||
       !Camera::Main()->SeenGround().Contains(place))
     return;
   isAnnounced_ = true;

@@ -1,5 +1,5 @@
 // Lets other ships fade into the distance, with all that belongs to them: the captain sees only so far. A
-// ship that sinks fades too.
+// ship that sinks fades too. Monsters and loot, which he looks for, show on the whole screen.
 #pragma once
 
 #include "engine/Component.h"
@@ -13,6 +13,12 @@ class ShipDistanceFade : public Component {
   float fadeFullVisibleDistance = 13.5f, fadeInvisibleDistance = 15;
   float fadeSpeed = 9;  // a second, for ships that appear at once
   float sunk = 0;       // 1 when nothing is left to see; a captain's ship goes down by itself
+
+  // As far as the server tells of it.
+  void ShowFromAfar() {
+    fadeFullVisibleDistance = 55;
+    fadeInvisibleDistance = 60;
+  }
 
   // Whether the captain sees anything of it. What has no such fade is always in sight.
   static bool IsInSight(const Object& ship);
