@@ -61,6 +61,17 @@ TEST_F(Stealth, EndsWithTheFirstShotWhichAllSee) {
   EXPECT_EQ(shots, 1);
 }
 
+TEST_F(Stealth, IsNotLostToTheShipsOwnFire) {
+  world.network.line.delay = 0.2;
+  Attack(*veli, kAli);
+  world.Run(1s);
+  ASSERT_TRUE(Guns(kVeli).autoAttacking);
+  In(world.server(), [&] { Guns(kVeli).nextFireTime = 0; });
+  Hide(kVeli);
+  world.Run(9s);
+  EXPECT_FALSE(Knows(*ali, kVeli));
+}
+
 TEST_F(Stealth, IsNoHelpAgainstGunsThatFireAlready) {
   Attack(*ali, kVeli);
   world.Run(500ms);

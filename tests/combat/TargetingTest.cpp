@@ -1,6 +1,10 @@
+#include <functional>
+
 #include "combat/Fight.h"
 #include "common/maps/HarborZone.h"
+#include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
 #include "common/maps/OwnShip.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
@@ -10,6 +14,7 @@
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/hud/HotbarPanelUI.h"
+#include "game/hud/TopPanelUI.h"
 #include "game/npc/EnemyTemplates.h"
 #include "game/npc/MonsterIdentityOnline.h"
 #include "game/npc/NpcIdentityOnline.h"
@@ -160,6 +165,64 @@ TEST_F(Fight, WhoChasesAShipFiresOnceTheServerSeesItInReach) {
   world.Run(1500ms);
   EXPECT_FALSE(Guns(kAli).autoAttacking);
   In(world.server(), [this] { Of<ShipMovement>(kVeli).StopNow(); });
+  world.Run(2s);
+  EXPECT_TRUE(Guns(kAli).autoAttacking);
+}
+
+TEST_F(Fight, WhoHidesOrLeavesDoesNotBeginItAnew) {
+  In(world.server(), [this] {
+    Content().items.Add({.itemId = "talisman", .isTeleportTalisman = true});
+    Of<PlayerItemInventoryOnline>(kAli).ServerAddItem("talisman", 1);
+  });
+  const std::pair<const char*, std::function<void()>> endings[] = {
+      {"hides", [this] { In(world.server(), [this] { Of<PlayerStealthOnline>(kAli).ServerHide(3600); }); }},
+      {"logs out",
+       [this] { In(*ali, [] { Scene::Current().First<TopPanelUI>()->StartLogoutCountdown(); }); }},
+      {"leaves the map", [this] {
+         In(*ali, [] {
+           OfOwnShip<PlayerItemInventoryOnline>()->ToServer<&PlayerItemInventoryOnline::CmdUseItem>(
+               "talisman");
+         });
+       }}};
+  for (const auto& [what, end] : endings) {
+    In(*ali, [aim = NetworkRef::To(Stats(kVeli))] {
+      OfOwnShip<PlayerTargeting>()->SelectTarget(aim.Get()->object().Get<Combatant>());
+      OfOwnShip<PlayerTargeting>()->Attack();
+    });
+    world.Run(1s);
+    ASSERT_TRUE(Guns(kAli).autoAttacking);
+    Place(kVeli, 3, kMiddle + Vec2(13, 0));
+    world.Run(3s);
+    end();
+    world.Run(1s);
+    Place(kVeli, 3, kMiddle + Vec2(5, 0));
+    world.Run(1s);
+    EXPECT_FALSE(Guns(kAli).autoAttacking) << "who " << what;
+  }
+}
+
+TEST_F(Fight, WhoLeavesABonusMapFiresOnAtItsWaves) {
+  constexpr int32_t kMap = MapRulesOnline::BonusMapFirst;
+  const Vec2 place = MapGridLayout::Instance()->GetMapBounds(kMap, 1).Center();
+  for (Program* program : {&world.server(), ali})
+    In(*program, [] { Content().npcs.Add({.templateName = "Wave", .maxHp = 100000, .detectionRange = 0}); });
+  Place(kAli, kMap, place);
+  const Combatant& wave = In(world.server(), [&]() -> Combatant& {
+    auto& ship = MakeNpcShip(world.server().scene, Content().npcs[0], place + Vec2(5, 0));
+    ship.object().Get<MapLocationOnline>()->ServerSetMap(kMap, 1);
+    Network::Current().Spawn(ship.object());
+    return ship;
+  });
+  world.Run(1s);
+  In(*ali, [aim = NetworkRef::To(wave)] {
+    OfOwnShip<PlayerTargeting>()->SelectTarget(aim.Get()->object().Get<Combatant>());
+    OfOwnShip<PlayerTargeting>()->Attack();
+  });
+  world.Run(1s);
+  ASSERT_TRUE(Guns(kAli).autoAttacking);
+  In(*ali, [] {
+    OfOwnShip<PlayerItemInventoryOnline>()->ToServer<&PlayerItemInventoryOnline::CmdRequestLeaveHuntMap>();
+  });
   world.Run(2s);
   EXPECT_TRUE(Guns(kAli).autoAttacking);
 }

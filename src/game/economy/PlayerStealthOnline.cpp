@@ -4,6 +4,8 @@
 #include "common/maps/MapLocationOnline.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerHarpoonOnline.h"
 #include "net/Network.h"
 
 bool PlayerStealthOnline::IsHidden(const Object& ship) {
@@ -30,6 +32,9 @@ void PlayerStealthOnline::ServerHide(double seconds, By whom) {
   forStrangers_ = ServerWhereabouts(object(), Asker::Stranger);
   forConfidants_ = ServerWhereabouts(object(), Asker::Confidant);
   hiddenBy_ = whom;
+  // The next shot would give the ship away.
+  if (auto* guns = Sibling<PlayerCombatOnline>()) guns->ServerForceStopAttack();
+  if (auto* harpoons = Sibling<PlayerHarpoonOnline>()) harpoons->StopHarpoonServer();
   const double end = Clock::Current().NetworkTime() + seconds;
   invisibleEndTime = end;
   Hide(true);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 #include <vector>
 
 #include "base/Format.h"
@@ -30,6 +31,8 @@
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/hud/CombatInfoPanelUI.h"
+#include "game/hud/TalismanChannelCountdownUI.h"
+#include "game/hud/TopPanelUI.h"
 #include "game/islands/view/IslandOwnerWorldUI.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/progression/PlayerQuestOnline.h"
@@ -65,6 +68,12 @@ bool IsFriend(const Object& own, const Combatant& target) {
          (!DuelManager::AreDueling(own, ship) &&
           (PlayerGuildOnline::AreAllied(own, ship) ||
            std::ranges::count(SocialNet::Now().Group.ids, Captain::Of(ship).account) > 0));
+}
+
+// The game, or the map by a talisman.
+bool IsLeaving(Scene& sea) {
+  const auto* wayOut = sea.First<TopPanelUI>();
+  return sea.First<TalismanChannelCountdownUI>() || (wayOut && wayOut->IsCountingDown());
 }
 
 Object& AddRing(Combatant& target, Color color) {
@@ -363,12 +372,7 @@ void PlayerTargeting::FollowAttack() {
   // What the server says, and where ships are, is known a little late.
   const double patience = Network::Current().roundTripTime() + 0.3;
   const double now = Clock::Current().RealTime();
-  const bool isResting = Sibling<PlayerRepairOnline>()->isRepairing || Sibling<Combatant>()->currentHp < 1;
-  const bool wasResting = std::exchange(wasResting_, isResting);
-  if (isResting && !wasResting) ordered_ = attacked_ = nullptr;
-  // In waters of war a friendly duel would go on in earnest, also by an order that is on its way.
-  const bool isDueling = DuelManager::IsDueling(object()), wasDueling = std::exchange(wasDueling_, isDueling);
-  if (wasDueling && !isDueling) CeaseFire();
+  ForgetWhatIsOver();
   if (!attacked_ || ordered_) return;
   const auto& cannons = *Sibling<PlayerCombatOnline>();
   if (IsAttacking()) {
@@ -388,6 +392,20 @@ void PlayerTargeting::FollowAttack() {
     if (mayFire && hasShot) ordered_ = attacked_;
     attacked_ = nullptr;
   }
+}
+
+// Once the captain repairs, hides or leaves, his guns would still begin the fight anew, by themselves, when
+// its target is near again. What he orders after that counts.
+void PlayerTargeting::ForgetWhatIsOver() {
+  const auto begins = [](bool& before, bool now) { return !std::exchange(before, now) && now; };
+  const bool rests =
+      begins(wasResting_, Sibling<PlayerRepairOnline>()->isRepairing || Sibling<Combatant>()->currentHp < 1);
+  const bool hides = begins(wasHidden_, PlayerStealthOnline::IsHidden(object()));
+  const bool leaves = begins(wasLeaving_, IsLeaving(scene()));
+  if (rests || hides || leaves) ordered_ = attacked_ = nullptr;
+
+  // In waters of war a friendly duel would go on in earnest, also by an order that is on its way.
+  if (begins(wasAtPeace_, !DuelManager::IsDueling(object()))) CeaseFire();
 }
 
 void PlayerTargeting::CeaseFire() {

@@ -54,6 +54,7 @@ class PlayerTargeting : public NetworkComponent {
   bool MayFireAt(const Combatant& target) const;
   void OpenFire(const Combatant& target);
   void FollowAttack();
+  void ForgetWhatIsOver();
   static void TellOfReach();
   void ExplainWeakVolley(const Combatant& target);
 
@@ -61,7 +62,7 @@ class PlayerTargeting : public NetworkComponent {
   Ref<Combatant> ordered_;  // to be attacked, which it is not yet
   Ref<Combatant> attacked_;
   Ref<Object> ring_, pointerRing_;
-  bool wasResting_ = false, wasDueling_ = false;
+  bool wasResting_ = false, wasHidden_ = false, wasLeaving_ = false, wasAtPeace_ = true;  // in the last frame
   // In real time: the click on the target, the last sign of the attack or of who is to be attacked, when its
   // target got out of reach, the last volley of a fight in which a weak one was explained.
   double clickedAt_ = -1, attackedAt_ = -1, toldAt_ = -100, explainedAt_ = -100;
