@@ -3,9 +3,11 @@
 #include "common/content/UsableItemDefinition.h"
 #include "common/maps/OwnShip.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "engine/Scene.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
+#include "game/hud/TopPanelUI.h"
 
 namespace {
 
@@ -146,6 +148,43 @@ TEST_F(Duels, EndWhateverHappens) {
     EXPECT_EQ(News(*ali), end.news) << end.how;
     EXPECT_EQ(Of<PlayerShipProfileOnline>(kVeli).duelOpponent, 0u) << end.how;
   }
+}
+
+// His challenge still stands for half a minute.
+TEST_F(Duels, AreNotLostByWhoWasLeavingAlready) {
+  In(world.server(), [this] {
+    Content().items.Add({.itemId = "talisman", .isTeleportTalisman = true});
+    Of<PlayerItemInventoryOnline>(kAli).ServerAddItem("talisman", 1);
+  });
+  const auto challenge = [&](int64_t stake = kStake) {
+    return Answer(*ali, DuelOp::Challenge, "Veli", stake);
+  };
+  const auto beginToLeave = [&] {
+    In(*ali, [] { Scene::Current().First<TopPanelUI>()->StartLogoutCountdown(); });
+    world.Run(9s);
+  };
+  EXPECT_EQ(challenge(), "DUEL_SENT");
+  beginToLeave();
+  EXPECT_EQ(challenge(1), "DUEL_PENDING") << "Veli still reads the first one";
+  EXPECT_EQ(challenge(), "DUEL_SENT") << "he stays after all";
+  Place(kAli, 3, kMiddle + Vec2(0, 1));  // which ends the countdown
+  world.Run(100ms);
+  beginToLeave();
+  In(*veli, [] { SocialNet::AcceptDuel(); });
+  EXPECT_EQ(News(*veli), "DUEL_EXPIRED");
+  Place(kAli, 3, kMiddle);
+  EXPECT_EQ(challenge(), "DUEL_SENT");
+  In(*ali, [] {
+    OfOwnShip<PlayerItemInventoryOnline>()->ToServer<&PlayerItemInventoryOnline::CmdUseItem>("talisman");
+  });
+  world.Run(10s);
+  In(*veli, [] {
+    Scene::Current().First<TopPanelUI>()->StartLogoutCountdown();
+    SocialNet::AcceptDuel();
+  });
+  world.Run(35s);
+  ASSERT_TRUE(world.ShipOf(kVeli)) << "he stays for it";
+  EXPECT_EQ(Won(), "-500000+500000 -500000+500000") << "the duel goes on";
 }
 
 TEST_F(Duels, BeginOnlyByTheRules) {

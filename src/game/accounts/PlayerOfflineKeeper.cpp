@@ -13,6 +13,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/server/PlayerSessionSaveOnline.h"
+#include "game/social/DuelManager.h"
 #include "game/store/PlayerPremiumOnline.h"
 
 PlayerOfflineKeeper* PlayerOfflineKeeper::ServerFindOfflineShip(int32_t accountId) {
@@ -28,6 +29,7 @@ void PlayerOfflineKeeper::CmdBeginLogout() {
   serverLogoutSeconds_ = premium && premium->IsPremium() ? MinPremiumLogoutSeconds : MinServerLogoutSeconds;
   serverLogoutStartPos_ = object().position();
   serverLogoutBeganDead_ = stats && stats->isDead;
+  DuelManager::ServerCallOffChallengesOf(Captain::Of(object()).account);
 }
 
 std::optional<std::string> PlayerOfflineKeeper::ServerWhyNoImmediateLogout() const {

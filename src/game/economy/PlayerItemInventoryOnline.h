@@ -57,6 +57,8 @@ class PlayerItemInventoryOnline : public PlayerModule {
   // ---- Special maps
   // At once, also in the middle of a channel.
   void ServerReturnFromSpecialMapNow();
+  // To such a map, or back, while it is still counted down.
+  void ServerCancelJourney() { CancelChannel({}, {}); }
 
   // ---- What the own client shows
   enum class TalismanMode { Plain, EnterBonusMap, LeaveBonusMap };

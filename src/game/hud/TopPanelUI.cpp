@@ -19,6 +19,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/hud/TopCurrencyUI.h"
+#include "game/social/SocialNet.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "net/Network.h"
 #include "ui/UiCanvas.h"
@@ -145,12 +146,13 @@ Routine TopPanelUI::CountDown() {
   constexpr double kLate = PlayerOfflineKeeper::MaxLogoutSeconds - 1;
   const auto* premium = localMovement_ ? localMovement_->object().Get<PlayerPremiumOnline>() : nullptr;
   const float seconds = premium && premium->IsPremium() ? kPremiumLogoutSeconds : logoutSeconds;
+  const bool wasDueling = SocialNet::Now().Duel.active;
   double began = BeginAtServer();
   for (double left = seconds; left > 0 || !Network::Current().IsAnswered();
        left = seconds - (Clock::Current().NetworkTime() - began)) {
     countdownText_->text = std::to_string(static_cast<int>(std::ceil(std::max(left, 0.0))));
     co_await NextFrame{};
-    if (const std::string reason = WhyCancelled(); !reason.empty()) {
+    if (const std::string reason = WhyCancelled(wasDueling); !reason.empty()) {
       warningRoutine_ = ShowWarning(reason);
       co_return;
     }
@@ -173,7 +175,10 @@ double TopPanelUI::BeginAtServer() const {
   return Clock::Current().NetworkTime();
 }
 
-std::string TopPanelUI::WhyCancelled() const {
+std::string TopPanelUI::WhyCancelled(bool wasDueling) const {
+  // Whoever has accepted a challenge meanwhile would lose the duel, and his stake.
+  if (SocialNet::Now().Duel.active && !wasDueling)
+    return L("LOGOUT_CANCELLED_GENERIC", "Çıkış iptal edildi.");
   if (localMovement_ &&
       (localMovement_->IsMoving() || Distance(localMovement_->basePos, logoutStartPosition_) > 0.05f)) {
     return L("LOGOUT_CANCELLED_MOVED", "Hareket ettiğin için çıkış iptal edildi.");

@@ -39,7 +39,7 @@ class TopPanelUI : public Component {
   // When, in network time.
   double BeginAtServer() const;
   // What has happened to the ship since the countdown began; empty when nothing has.
-  std::string WhyCancelled() const;
+  std::string WhyCancelled(bool wasDueling) const;
   Routine LeaveTheGame();
   void CancelLogoutWithMessage(std::string_view message);
   Routine ShowWarning(std::string message);

@@ -116,20 +116,26 @@ void DuelManager::DoChallenge(int32_t accountId, std::string_view wanted, Terms 
   if (const Refusal way = WhyTooFar(accountId, target)) return refuse(way, name);
   if (!CanPay(accountId, terms.stake)) return refuse({"DUEL_NO_GOLD"});
   if (const Refusal stake = WhyNoStake(accountId, target, terms.stake)) return refuse(stake, name);
-  if (const auto other = challenges_.find(target); other != challenges_.end() && Now() < other->second.until)
-    return refuse({"DUEL_PENDING"}, name);
-  if (declined_.IsOn({accountId, target})) return refuse({"DUEL_WAIT"}, name);
-
-  challenges_[target] = {accountId, terms, Now() + InviteSeconds};
-  Network::Current().SendTo(
-      *GroupManager::ConnOf(target),
-      DuelInviteMsg{accountId, GroupManager::NameOf(accountId), terms.isLossy, terms.stake});
+  const auto seen = challenges_.find(target);  // by the other one, who may still answer it
+  if (seen != challenges_.end() && Now() < seen->second.until) {
+    Challenge& challenge = seen->second;
+    if (!challenge.isOff || challenge.from != accountId || challenge.terms != terms)
+      return refuse({"DUEL_PENDING"}, name);
+    challenge.isOff = false;
+  } else if (declined_.IsOn({accountId, target})) {
+    return refuse({"DUEL_WAIT"}, name);
+  } else {
+    challenges_[target] = {accountId, terms, Now() + InviteSeconds};
+    Network::Current().SendTo(
+        *GroupManager::ConnOf(target),
+        DuelInviteMsg{accountId, GroupManager::NameOf(accountId), terms.isLossy, terms.stake});
+  }
   GroupManager::Notice(accountId, "DUEL_SENT", name, {}, true);
 }
 
 void DuelManager::DoAccept(int32_t accountId, std::string_view from, Terms terms) {
   const auto found = challenges_.find(accountId);
-  if (found == challenges_.end() || found->second.until < Now()) {
+  if (found == challenges_.end() || found->second.isOff || found->second.until < Now()) {
     Withdraw(accountId);
     return GroupManager::Notice(accountId, "DUEL_EXPIRED");
   }
@@ -191,4 +197,10 @@ void DuelManager::Withdraw(int32_t challenged) {
   if (challenges_.erase(challenged) == 0) return;
   if (Connection* captain = GroupManager::ConnOf(challenged))
     Network::Current().SendTo(*captain, DuelInviteMsg{});
+}
+
+void DuelManager::ServerCallOffChallengesOf(int32_t challenger) {
+  DuelManager* duels = Instance();
+  if (!duels) return;
+  for (auto& [challenged, challenge] : duels->challenges_) challenge.isOff |= challenge.from == challenger;
 }

@@ -14,6 +14,7 @@
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/social/GroupManager.h"
 #include "game/social/SocialNet.h"
@@ -150,6 +151,8 @@ void DuelManager::Begin(int32_t challenger, int32_t accountId, Terms terms) {
   for (const Side& side : duel->sides) {
     Object& ship = *ShipOf(side);
     if (auto* stealth = ship.Get<PlayerStealthOnline>()) stealth->ServerBreakInvisible();
+    // Whoever leaves the map loses.
+    if (auto* items = ship.Get<PlayerItemInventoryOnline>()) items->ServerCancelJourney();
     SetOpponent(&ship, duel->Other(side.account).ship);
     byAccount_[side.account] = duel;
   }

@@ -39,6 +39,9 @@ class DuelManager : public Component {
   static void ServerAfterDamage(Object& victim, Object* attacker, int32_t hpLost);
   // Whether the kill was the end of their duel.
   static bool ServerOnDuelKill(Object& killer, Object& victim);
+  // When he logs out or sinks: he would lose the duel, and his stake. The other one still sees what he can no
+  // longer accept: a changed client that calls off and asks anew does not fill his screen.
+  static void ServerCallOffChallengesOf(int32_t challenger);
 
   void OnCreate() override;
 
@@ -67,6 +70,7 @@ class DuelManager : public Component {
     int32_t from;
     Terms terms;
     double until;
+    bool isOff = false;  // until he asks for the same again
   };
   // Why not, as the key of a notice; empty when nothing is in the way.
   struct Refusal {
