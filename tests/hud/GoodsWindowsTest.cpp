@@ -401,23 +401,34 @@ TEST(MarketTexts, ShowsNewDesignsBeforeOldOnes) {
   EXPECT_EQ(offers, (MarketWindowV2::Offers{&fresh, &item, &country, &old}));
 }
 
-TEST_F(GoodsWindows, ABidIsWrittenForThisHourOnly) {
+TEST_F(GoodsWindows, ARaiseIsWrittenForTheBidThatLeads) {
+  Wallet().ServerAddGold(2'000'000);
   Open<MarketWindowV2>();
   PressButton("AuctionTab");
-  const auto& auction = *scene.First<AuctionManager>();
+  auto& auction = *scene.First<AuctionManager>();
   auto& bid = OnScreen<UiTextField>("Bid");
-  bid.Set("500000");
-  PressButton("PlaceBid");
-  bid.Activate();
-  bid.Set("510000");  // would cost 10,000 more
-  Sail(2);
-  EXPECT_EQ(bid.text(), "510000");
-  const int64_t gold = Wallet().gold;
-  Clock::Current().SetUtc(FromUnixSeconds(auction.auctionEndUnix));
-  Sail(6);
-  Key("Enter");
-  Sail(1);
-  EXPECT_EQ(Wallet().gold, gold) << "in the next hour it costs the whole";
+  const auto anotherHourBegins = [&] { Clock::Current().SetUtc(FromUnixSeconds(auction.auctionEndUnix)); };
+  const auto somebodyBidsMore = [&] {
+    AuctionManager::AuctionSlot slot = auction.slots[0];
+    slot.bidderAccountId = 99;
+    ++slot.bids;
+    auction.slots.Set(0, slot);
+  };
+  for (const std::function<void()>& happens :
+       {std::function<void()>(anotherHourBegins), {somebodyBidsMore}}) {
+    bid.Set("500000");
+    PressButton("PlaceBid");
+    bid.Activate();
+    bid.Set("510000");  // would cost 10,000 more
+    Sail(2);
+    EXPECT_EQ(bid.text(), "510000");
+    const int64_t gold = Wallet().gold;
+    happens();
+    Sail(6);
+    Key("Enter");
+    Sail(1);
+    EXPECT_EQ(Wallet().gold, gold) << "now it costs the whole";
+  }
 }
 
 TEST(Auction, CountsDownToZero) {

@@ -210,11 +210,14 @@ void AuctionPanelUI::ShowSlots(const AuctionManager& auction) {
     row.winner->text =
         Named("AUCTION_LAST_WINNER_LABEL", "Önceki kazanan: {0}", "#DCE6F5", slot.lastWinnerName);
     const bool isLeading = own > 0 && slot.bidderAccountId == own;
+    const bool isOutbid = std::exchange(row.wasLeading, isLeading) && !isLeading;
     row.badge->object().SetActive(isLeading);
     row.card->color = isLeading ? kLeading : Color{};
     row.bid->placeholder->text =
         slot.bidderAccountId > 0 ? HudUi::L("Teklifin", "Your bid") : row.startingBid;
-    // A bid has been taken: what was written for the last one is old. A player who is writing goes on.
-    if (std::exchange(row.shownBids, slot.bids) != slot.bids && !row.bid->HasKeyboard()) row.bid->Set("");
+    // A bid has been taken: what was written for the last one is old. A player who is writing goes on, unless
+    // he led: his raise would cost its whole sum now.
+    const bool isNews = std::exchange(row.shownBids, slot.bids) != slot.bids;
+    if (isOutbid || (isNews && !row.bid->HasKeyboard())) row.bid->Set("");
   }
 }

@@ -24,6 +24,7 @@ class AuctionPanelUI : public Component {
     std::string itemId;
     std::string startingBid;  // "> 4.500"
     int32_t shownBids = 0;
+    bool wasLeading = false;
     Ref<UiImage> card, badge;
     Ref<UiLabel> bidder, winner;
     Ref<UiTextField> bid;
