@@ -8,6 +8,7 @@
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/hud/TopPanelUI.h"
+#include "game/server/ServerRestartManager.h"
 
 namespace {
 
@@ -148,6 +149,15 @@ TEST_F(Duels, EndWhateverHappens) {
     EXPECT_EQ(News(*ali), end.news) << end.how;
     EXPECT_EQ(Of<PlayerShipProfileOnline>(kVeli).duelOpponent, 0u) << end.how;
   }
+}
+
+TEST_F(Duels, AreADrawWhenTheServerRestarts) {
+  Begin(kStake);
+  In(world.server(), [] { ServerRestartManager::Instance()->DoShutdown(); });
+  world.Run(1200ms);
+  world.Drop(*veli);  // somebody is always the first to leave
+  world.Run(1200ms);
+  EXPECT_EQ(Won(), "0 0");
 }
 
 // His challenge still stands for half a minute.

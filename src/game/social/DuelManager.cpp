@@ -16,6 +16,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
+#include "game/server/ServerRestartManager.h"
 #include "game/social/GroupManager.h"
 #include "game/social/SocialNet.h"
 #include "net/Network.h"
@@ -178,6 +179,8 @@ void DuelManager::Tick() {
 }
 
 void DuelManager::Watch(const std::shared_ptr<Duel>& duel) {
+  // Before a restart everybody leaves, one a little sooner than the other.
+  if (ServerRestartManager::IsGoingDown()) return Finish(duel, 0);
   const auto& [a, b] = duel->sides;
   const bool hasALeft = HasLeft(*duel, a), hasBLeft = HasLeft(*duel, b);
   const double secondsLeft = duel->startedAt + DurationSeconds - Now();
