@@ -4,8 +4,11 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/LogbookPanelUI.h"
+#include "engine/Scene.h"
 #include "game/social/ChatHistory.h"
 #include "game/social/view/ChatLineText.h"
+#include "game/social/view/FriendPanelUI.h"
+#include "ui/UiControl.h"
 
 namespace {
 
@@ -42,6 +45,22 @@ TEST_F(Company, KnowsItsFriends) {
   world.Run(3s);
   EXPECT_EQ(FriendsSeenBy(*ali), "Deli Veli@3/1");
   EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadString(kAli, "Friends"); }), "6:Deli Veli");
+}
+
+TEST_F(Company, InvitesAFriendAndNobodyWhoseNameIsHisNumber) {
+  Program& stranger = Come(7, "1907");
+  Program& can = Come(1907, "Can");
+  Answer(*ali, FriendOp::Add, "Can");
+  In(*ali, [] { Scene::Current().First<FriendPanelUI>()->Open(); });
+  world.Run(500ms);
+  In(*ali,
+     [] { Scene::Current().FindByName("Friends")->FindBelow("Invite")->Get<UiButton>()->onClick.Raise(); });
+  world.Run(500ms);
+  const auto invitedBy = [](Program& client) {
+    return In(client, [] { return SocialNet::Now().PendingInviteFrom; });
+  };
+  EXPECT_EQ(invitedBy(can), kAli);
+  EXPECT_EQ(invitedBy(stranger), 0);
 }
 
 // A changed client asks as often as it likes.

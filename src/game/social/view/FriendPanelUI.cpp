@@ -71,7 +71,8 @@ FriendPanelUI::Friend FriendPanelUI::BuildFriend(size_t place) {
   Friend made;
   static_cast<Person&>(made) = AddPerson(row, 42 + 2 * kButton + 16);
   made.invite = button("Invite", HudUi::L("Davet", "Invite"), 42, [this, place] {
-    SocialNet::Send(GroupOp::Invite, std::to_string(friends_[place].account));
+    // With the sign, or whoever calls himself by that number would be asked.
+    SocialNet::Send(GroupOp::Invite, Format("#{0}", friends_[place].account));
   });
   made.whisper = button("Whisper", HudUi::L("Fısılda", "Whisper"), 48 + kButton, [place] {
     const auto& names = SocialNet::Now().Friends.names;
