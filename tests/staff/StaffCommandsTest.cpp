@@ -12,7 +12,11 @@
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/ChatHistory.h"
+#include "game/staff/view/AdminPanelUI.h"
+#include "game/staff/view/StaffDesk.h"
 #include "render/SpriteRenderer.h"
+#include "support/OnScreen.h"
+#include "ui/UiTextField.h"
 
 using testing::HasSubstr;
 using testing::StartsWith;
@@ -174,6 +178,24 @@ TEST_F(StaffOrders, MoveShipsToPlacesThatThereAre) {
   EXPECT_EQ(Own<ShipMovement>().basePos.Get(), place);
   Order<&Staff::CmdAdminSetSelfSpeed>(NAN);
   EXPECT_EQ(Own<ShipMovement>().speedMultiplier, 1);
+}
+
+TEST_F(StaffOrders, AreNotForTheLastCaptainOnceAnotherIsSearched) {
+  const auto search = [this](const char* number) {
+    In(deniz, [number] {
+      OnScreen<UiTextField>("SearchInput").Set(number);
+      OnScreen<UiButton>("SearchButton").onClick.Raise();
+    });
+  };
+  In(deniz, [] { Scene::Current().First<AdminPanelUI>()->Open(); });
+  search("5");
+  world.Run(200ms);
+  EXPECT_EQ(In(deniz, [] { return AdminSelectedPlayer::Instance->playerName; }), "Ali");
+  world.network.line.delay = 0.5;
+  search("1");
+  In(deniz, [] { OnScreen<UiButton>("InvisibleOn").onClick.Raise(); });
+  world.Run(2s);
+  EXPECT_FALSE(PlayerStealthOnline::IsHidden(world.ShipOf(kAli)->object()));
 }
 
 TEST_F(StaffOrders, WatchACaptainWhereverHeSails) {

@@ -117,11 +117,12 @@ void AdminPanelUI::ShowNow() {
 // ---- The captain
 
 void AdminPanelUI::Search() {
-  if (const int32_t account = TypedAccount()) {
-    Say(HudUi::L("Sunucuda oyuncu aranıyor...", "Looking for the player..."));
-    return OrderStaff<&AdminSystem::CmdAdminSearchPlayer>(account);
-  }
-  *AdminSelectedPlayer::Instance = {};
+  *AdminSelectedPlayer::Instance = {};  // what is ordered before the answer is not for the last one
+  ShowSelected();
+  const int32_t account = TypedAccount();
+  if (account == 0) return;
+  Say(HudUi::L("Sunucuda oyuncu aranıyor...", "Looking for the player..."));
+  OrderStaff<&AdminSystem::CmdAdminSearchPlayer>(account);
 }
 
 int32_t AdminPanelUI::TypedAccount() {
