@@ -8,12 +8,12 @@ function prepareSearch() {
   const field = byId("wanted"), found = make("ul", {hidden: true});
   field.placeholder = T("Kaptan ara: ad ya da hesap numarası  ( / )", "Find a captain: name or account  ( / )");
   byId("search").append(found);
-  let turn = 0;
+  let turn = 0, listed;  // the word for which the list was made
 
   const open = (account) => { found.hidden = true; field.blur(); openCaptain(account); };
+  const word = () => field.value.trim().replace(/^#/, "");  // as the page itself writes accounts
   const find = async () => {
-    const mine = ++turn;
-    const q = field.value.trim().replace(/^#/, "");  // as the page itself writes accounts
+    const mine = ++turn, q = word();
     if (!q) return void (found.hidden = true);
     const {results} = await ask("search", {q, limit: 200}).catch((error) => tell(error.message, false) ?? {results: []});
     if (mine !== turn) return;  // typed on meanwhile
@@ -24,15 +24,23 @@ function prepareSearch() {
       results.length > 12 && make("li.more", {}, T(`ve ${results.length - 12} kişi daha: adı uzat`, `and ${results.length - 12} more: type on`)),
       results.length === 0 && make("li.more", {}, T("Böyle bir kaptan yok.", "No such captain.")));
     found.hidden = false;
+    listed = q;
+    return true;
   };
 
   let waiting;
   field.oninput = () => { clearTimeout(waiting); waiting = setTimeout(find, 150); };
+  // Who presses Enter right behind the last letter still has the list of another word.
+  const openFirst = async () => {
+    clearTimeout(waiting);
+    if ((!found.hidden && listed === word()) || await find()) found.querySelector("li:not(.more)")?.onmousedown();
+  };
   field.onfocus = () => field.value && find();
-  field.onblur = () => (found.hidden = true);
+  // Whoever has turned to something else no longer waits for an answer.
+  field.onblur = () => { clearTimeout(waiting); ++turn; found.hidden = true; };
   field.onkeydown = (event) => {
     if (event.key === "Escape") field.blur();
-    if (event.key === "Enter") found.querySelector("li:not(.more)")?.onmousedown();
+    if (event.key === "Enter") openFirst();
   };
   document.addEventListener("keydown", (event) => {
     if (event.key === "/" && !event.target.matches("input, textarea, select")) {

@@ -145,7 +145,7 @@ class Operator {
   }
 
   void GiveCannons() {
-    Find("Bot2");
+    FindInHaste("Bot2");
     Type("#captain [list=goods]", "30'luk Top · top");
     Type("#captain .amount", "6");
     Press("Give");
@@ -207,6 +207,15 @@ class Operator {
     const std::string found = "document.querySelector('#search li:not(.more) b')";
     browser_.WaitFor(name + " is found", found + "?.textContent === " + JsonString(name));
     browser_.Run(found + ".parentElement.onmousedown()");
+    SeePanelOf(name);
+  }
+  // Enter follows the last letter, while the list still has the captain before.
+  void FindInHaste(const std::string& name) {
+    Type("#wanted", name);
+    browser_.Run("document.querySelector('#wanted').onkeydown({key: 'Enter'})");
+    SeePanelOf(name);
+  }
+  void SeePanelOf(const std::string& name) {
     browser_.WaitFor("His panel opens",
                      "document.querySelector('#captain h1')?.textContent === " + JsonString(name));
   }
