@@ -79,6 +79,19 @@ TEST_F(Duels, WithoutLossesLeaveNobodyHurt) {
   EXPECT_FALSE(In(*ali, [] { return SocialNet::Now().Duel.active; }));
 }
 
+TEST_F(Duels, GiveBackNothingThatIsRepairedAlready) {
+  Begin();
+  Attack(*ali, kVeli);
+  world.Run(2s);
+  In(world.server(), [&] {
+    Stats(kVeli).ServerHeal(1000);
+    Stats(kVeli).ServerTakeDamage(900);  // by another one
+  });
+  In(*veli, [] { SocialNet::SendDuel(DuelOp::Surrender); });
+  world.Run(200ms);
+  EXPECT_EQ(Stats(kVeli).currentHp, 100);
+}
+
 TEST_F(Duels, EndTheLosersFireAlsoInWatersOfWar) {
   Begin();
   In(*ali, [aim = NetworkRef::To(Stats(kVeli))] {

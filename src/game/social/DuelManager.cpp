@@ -97,11 +97,15 @@ void DuelManager::ServerAfterDamage(Object& victim, Object* attacker, int32_t hp
   if (!InDuel(account)) return;
   const auto duel = Instance()->DuelOf(account);
   const auto& stats = *victim.Get<PlayerStatsOnline>();
+  Side& side = duel->Of(account);
+  // Nobody gets a second hull for a fight with others.
+  side.hpOwed = std::min(side.hpOwed, stats.maxHp - stats.currentHp - hpLost);
   if (!attacker || !AreDueling(victim, *attacker)) {
     if (stats.isDead) Instance()->Finish(duel, 0, "DUEL_THIRD_PARTY");
     return;
   }
-  duel->Of(account).hpLost += std::max(0, hpLost);
+  side.hpLost += hpLost;
+  side.hpOwed += hpLost;
   if (!duel->isLossy && stats.currentHp < 2) Instance()->Finish(duel, duel->Other(account).account);
 }
 
@@ -203,7 +207,7 @@ void DuelManager::Finish(const std::shared_ptr<Duel>& duel, int32_t winner, std:
       if (const Object* other = ShipOf(duel->Other(side.account))) guns->shotsInFlight.DropAt(*other);
     }
     auto* stats = ship->Get<PlayerStatsOnline>();
-    if (!duel->isLossy) stats->ServerSetHpForDuel(SaturatingAdd(stats->currentHp.Get(), side.hpLost));
+    if (!duel->isLossy) stats->ServerSetHpForDuel(SaturatingAdd(stats->currentHp.Get(), side.hpOwed));
   }
   const int64_t reward = Settle(*duel, winner, reason.empty());
   TellOfEnd(*duel, winner, reason, reward);

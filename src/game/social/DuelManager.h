@@ -50,6 +50,7 @@ class DuelManager : public Component {
     int32_t account;
     uint32_t ship;       // the network number it had at the start
     int32_t hpLost = 0;  // to the other one
+    int32_t hpOwed = 0;  // of that, what the crew has not repaired since
   };
   struct Duel {
     std::array<Side, 2> sides;  // the challenger first
