@@ -1,6 +1,7 @@
 #include <map>
 
 #include "Fight.h"
+#include "common/maps/HarborZone.h"
 #include "game/combat/PlayerDizzyEffectOnline.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
 
@@ -44,6 +45,14 @@ TEST_F(SpecialShots, UpsetTheCrewNowAndThen) {
     world.Run(8s);  // until the crew is well again
     Place(kVeli, 3, kMiddle + Vec2(5, 0));
   }
+}
+
+TEST_F(Fight, ADizzyCrewDoesNotSailIntoTheHarbour) {
+  In(world.server(), [this] {
+    Of<ShipMovement>(kVeli).ServerPlaceOnMap(1, 1, *HarborZone::TryGetPoint() - Vec2(6, 5));
+    Of<PlayerDizzyEffectOnline>(kVeli).ServerApplyDizzy(10);  // on the way to the upper right corner
+  });
+  EXPECT_FALSE(world.RunUntil([this] { return HarborZone::Contains(Ship(kVeli)); }, 10s));
 }
 
 // The captain's line breaks, and the fight goes on as if nothing had been.

@@ -1,5 +1,6 @@
 #include "game/combat/PlayerDizzyEffectOnline.h"
 
+#include "common/maps/HarborZone.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
@@ -21,7 +22,13 @@ void PlayerDizzyEffectOnline::SailAnywhere() {
   const MapGridLayout* grid = MapGridLayout::Instance();
   auto* movement = Sibling<ShipMovement>();
   if (!location || !grid || !movement) return;
-  movement->MoveToWorldServer(grid->RandomPlace(location->mapNumber, location->mapLayer));
+  Vec2 place = grid->RandomPlace(location->mapNumber, location->mapLayer);
+  // Not into the harbour: whoever comes there has given up his duel, and perhaps a million.
+  constexpr float kNear = 3 * HarborZone::Radius;
+  const Vec2 here = object().position().Flat();
+  if (const auto harbor = HarborZone::TryGetPoint(); harbor && Distance(here, *harbor) < kNear)
+    place = here + (here - *harbor) * 3;
+  movement->MoveToWorldServer(place);
 }
 
 void PlayerDizzyEffectOnline::Recover() {
