@@ -161,6 +161,12 @@ TEST_F(ItemsTest, ATalismanLeadsToTheHuntAndBack) {
     ASSERT_EQ(notices.size(), 1u);
     EXPECT_EQ(notices[0]->text, "Av Haritasından ayrıldın!");
   });
+
+  Use("hunt_talisman");
+  world.Drop(*client);
+  world.Run(16s);
+  EXPECT_EQ(map(), "3/2") << "nobody is aboard";
+  EXPECT_EQ(Left("hunt_talisman"), 1);
 }
 
 TEST_F(ItemsTest, PiecesBecomeMaps) {

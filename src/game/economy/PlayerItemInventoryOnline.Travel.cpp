@@ -14,6 +14,7 @@
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/ProgramLocal.h"
+#include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/npc/PlayerBonusMapOnline.h"
@@ -86,6 +87,8 @@ void PlayerItemInventoryOnline::UseTalisman(const Item& item) {
 void PlayerItemInventoryOnline::EnterHuntMap(const Item& item) {
   auto* movement = Sibling<ShipMovement>();
   if (!MayUse(item) || !movement || Captain::AccountToSave(object()) == 0) return;  // the ship may have sunk
+  // It would lie in waters of war without its captain.
+  if (const auto* keeper = Sibling<PlayerOfflineKeeper>(); keeper && keeper->isOffline) return;
   ServerRememberSeaMap(object());
   Spend(item, 0);
   const int32_t number = item.talismanTargetMapNumber, layer = item.talismanTargetMapLayer;
