@@ -210,6 +210,17 @@ TEST_F(Duels, AreNotLostByWhoWasLeavingAlready) {
   EXPECT_EQ(Won(), "-500000+500000 -500000+500000") << "the duel goes on";
 }
 
+TEST_F(Duels, DoNotBeginWithWhoHasSunkSinceHeAskedForIt) {
+  EXPECT_EQ(Answer(*ali, DuelOp::Challenge, "Veli", kStake), "DUEL_SENT");
+  In(world.server(), [&] {
+    Stats(kAli).ServerTakeDamage(5000);
+    Stats(kAli).ServerRespawnRandom();
+  });
+  Place(kAli, 3, kMiddle);
+  In(*veli, [] { SocialNet::AcceptDuel(); });
+  EXPECT_EQ(News(*veli), "DUEL_EXPIRED");
+}
+
 TEST_F(Duels, BeginOnlyByTheRules) {
   const auto challenge = [&](std::optional<int64_t> stake = {}) {
     return Answer(*ali, DuelOp::Challenge, "Veli", stake);

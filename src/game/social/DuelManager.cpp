@@ -93,13 +93,15 @@ int32_t DuelManager::ServerClampLosslessDamage(const Object& victim, const Objec
 }
 
 void DuelManager::ServerAfterDamage(Object& victim, Object* attacker, int32_t hpLost) {
+  const auto& stats = *victim.Get<PlayerStatsOnline>();
+  // He comes back with a tenth of his hull.
+  if (stats.isDead) ServerCallOffChallengesOf(AccountOf(victim));
   const int32_t account = IsDueling(victim) ? AccountOf(victim) : 0;
   if (!InDuel(account)) return;
   const auto duel = Instance()->DuelOf(account);
-  const auto& stats = *victim.Get<PlayerStatsOnline>();
   Side& side = duel->Of(account);
-  // Nobody gets a second hull for a fight with others.
-  side.hpOwed = std::min(side.hpOwed, stats.maxHp - stats.currentHp - hpLost);
+  const int32_t missingBefore = stats.maxHp - stats.currentHp - hpLost;
+  side.hpOwed = std::min(side.hpOwed, missingBefore);  // or he had a second hull for a fight with others
   if (!attacker || !AreDueling(victim, *attacker)) {
     if (stats.isDead) Instance()->Finish(duel, 0, "DUEL_THIRD_PARTY");
     return;
