@@ -127,6 +127,22 @@ TEST_F(ActionsInAFight, AClickOnTheListCounts) {
   EXPECT_EQ(Shot().selectedAmmoId.Get(), "iron_shot");
 }
 
+// A light that hides the ship would burn for an hour.
+TEST_F(ActionsInAFight, ADoubleClickOnTheLastOfAKindLeavesTheNextKindAlone) {
+  auto& items = *OfOwnShip<PlayerItemInventoryOnline>();
+  items.itemAmounts.Clear();
+  for (const char* id : {"scouts_knowledge", "tortuga_light", "hunt_talisman", "hell_fire"})
+    items.ServerAddItem(id, 1);
+  Click(OnScreen<UiRect>("ItemPanelButton"));
+  const Vec2 place = Card("scouts_knowledge");
+  for (int i = 0; i < 2; ++i) {
+    Click(place);
+    Frames(6);
+  }
+  EXPECT_EQ(items.GetItemAmount("scouts_knowledge"), 0);
+  EXPECT_EQ(items.GetItemAmount("tortuga_light"), 1);
+}
+
 TEST_F(ActionsInAFight, WhatIsDraggedIsSeenAndArrives) {
   const auto& slot = OnScreen<HotbarSlot>("HotbarSlot1");
   const Vec2 place = slot.Sibling<UiRect>()->ScreenArea().Center();

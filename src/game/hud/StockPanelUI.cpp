@@ -73,7 +73,8 @@ void StockPanelUI::Toggle() {
   if (object().IsActive()) return Hide();
   HideAll();
   PlaceBesideShip();
-  for (Card& card : cards_) card.hintIn.reset();  // operators may have changed a description
+  for (const Card& card : cards_) card.button->object().Destroy();
+  cards_.clear();
   Refresh();
   object().SetActive(true);
   object().MoveToEnd();
@@ -121,24 +122,22 @@ void StockPanelUI::OnFrame() {
   if (seen != before) saved.SetText(key, seen);
 }
 
-// A card stays for as long as there are such goods. In a fight their numbers change all the time, and a new
-// card would not know that the one before was pressed or dragged.
+// A card stays for as long as the list is open. In a fight the numbers change all the time, and a new card
+// would not know that the one before was pressed or dragged. What is used up leaves its place empty: the next
+// would come below a hand that presses again.
 void StockPanelUI::Refresh() {
   const std::vector<Kind> kinds = Kinds();
-  std::erase_if(cards_, [&kinds](const Card& card) {
-    const bool isGone = std::ranges::find(kinds, card.id, &Kind::id) == kinds.end();
-    if (isGone) card.button->object().Destroy();
-    return isGone;
-  });
-  const int count = std::max(static_cast<int>(kinds.size()), 1), columns = std::min(count, 2);
-  const Vec2 step = kCard + Vec2{kSpacing, kSpacing};
-  for (int i = 0; i < static_cast<int>(kinds.size()); ++i) {
-    const Vec2 place = {static_cast<float>(i % columns), static_cast<float>(-(i / columns))};
-    const Kind& kind = kinds[static_cast<size_t>(i)];
+  for (const Card& card : cards_)
+    card.button->object().SetActive(std::ranges::count(kinds, card.id, &Kind::id) > 0);
+  for (const Kind& kind : kinds) {
     const auto known = std::ranges::find(cards_, kind.id, &Card::id);
-    Card& card = known != cards_.end() ? *known : cards_.emplace_back(BuildCard(kind));
-    card.button->rect().anchoredPosition = place * step;
-    Show(card, kind);
+    Show(known != cards_.end() ? *known : cards_.emplace_back(BuildCard(kind)), kind);
+  }
+  const int count = std::max(static_cast<int>(cards_.size()), 1), columns = std::min(count, 2);
+  const Vec2 step = kCard + Vec2{kSpacing, kSpacing};
+  for (int i = 0; i < static_cast<int>(cards_.size()); ++i) {
+    const Vec2 place = {static_cast<float>(i % columns), static_cast<float>(-(i / columns))};
+    cards_[static_cast<size_t>(i)].button->rect().anchoredPosition = place * step;
   }
   nothing_->text = kinds.empty() ? HudUi::L("Gemide henüz hiç yok.", "None aboard yet.") : "";
   const Vec2 cards = {static_cast<float>(columns), static_cast<float>((count + columns - 1) / columns)};
