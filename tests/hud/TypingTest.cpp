@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/Input.h"
+#include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/view/MarketWindowV2.h"
 #include "game/economy/view/ShipPanelUI.h"
 #include "game/social/GuildManagerOnline.h"
@@ -97,6 +98,27 @@ TEST_F(Typing, SaysHowManyCannonsToMove) {
   EXPECT_TRUE(GoesInto("AmountField"));
   Click("AmountLess");
   EXPECT_TRUE(GoesInto("AmountField"));
+}
+
+TEST_F(Typing, BidsMoreWhenThatWasTooLittle) {
+  In(world.server(),
+     [this] { world.ShipOf(7)->object().Get<PlayerWalletOnline>()->ServerAddGold(1'000'000); });
+  In(ali, [] {
+    Scene::Current().First<MarketWindowV2>()->Open();
+    OnScreen<UiButton>("AuctionTab").Press();
+  });
+  world.Run(1s);
+  SendByEnter("Bid", "5");
+  EXPECT_TRUE(GoesInto("Bid"));
+  SendByEnter("Bid", "900000");
+  EXPECT_FALSE(GoesInto("Bid")) << "he leads";
+  world.network.line.delay = 1;
+  for (const auto& [bid, next] : {std::pair("910000", "92"), {"920000", ""}}) {
+    SendByEnter("Bid", bid);
+    In(ali, [next = next] { OnScreen<UiTextField>("Bid").Set(next); });
+    world.Run(2s);
+    EXPECT_TRUE(GoesInto("Bid")) << "he writes the next one";
+  }
 }
 
 TEST_F(Typing, SearchesAgainAndNamesHisGuildAnew) {

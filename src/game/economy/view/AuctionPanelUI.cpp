@@ -12,6 +12,7 @@
 #include "common/localization/ItemNameLocalizer.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/KeepWriting.h"
 #include "common/windows/PaysOnEnter.h"
 #include "common/windows/RestsUntilAnswered.h"
 #include "common/windows/RewardMessageUI.h"
@@ -150,6 +151,7 @@ AuctionPanelUI::Row AuctionPanelUI::BuildRow(const std::string& itemId) {
   RestsUntilAnswered::On(place);
   field.object().Add<PaysOnEnter>();
   field.onSubmit.Subscribe(*this, [&place](const std::string&) { RestsUntilAnswered::PressIfAwake(place); });
+  KeepWriting(field, place);
   return row;
 }
 
@@ -210,14 +212,16 @@ void AuctionPanelUI::ShowSlots(const AuctionManager& auction) {
     row.winner->text =
         Named("AUCTION_LAST_WINNER_LABEL", "Önceki kazanan: {0}", "#DCE6F5", slot.lastWinnerName);
     const bool isLeading = own > 0 && slot.bidderAccountId == own;
-    const bool isOutbid = std::exchange(row.wasLeading, isLeading) && !isLeading;
+    const bool wasLeading = std::exchange(row.wasLeading, isLeading);
     row.badge->object().SetActive(isLeading);
     row.card->color = isLeading ? kLeading : Color{};
     row.bid->placeholder->text =
         slot.bidderAccountId > 0 ? HudUi::L("Teklifin", "Your bid") : row.startingBid;
+    if (std::exchange(row.shownBids, slot.bids) == slot.bids) continue;
     // A bid has been taken: what was written for the last one is old. A player who is writing goes on, unless
     // he led: his raise would cost its whole sum now.
-    const bool isNews = std::exchange(row.shownBids, slot.bids) != slot.bids;
-    if (isOutbid || (isNews && !row.bid->HasKeyboard())) row.bid->Set("");
+    const bool isSelected = !row.bid->text().empty() && row.bid->SelectedText() == row.bid->text();
+    if (isLeading && isSelected) row.bid->Deactivate();  // it was his own, and he writes no other yet
+    if (!row.bid->HasKeyboard() || (wasLeading && !isLeading)) row.bid->Set("");
   }
 }
