@@ -153,3 +153,26 @@ TEST_F(Typing, SearchesAgainAndNamesHisGuildAnew) {
   Click("FriendButton");
   EXPECT_TRUE(GoesInto("RelationTagInput"));
 }
+
+TEST_F(Typing, ToHisMatesIsForNobodyElseWhenTheGuildEnds) {
+  In(ali, [] { Scene::Current().First<ChatPanelUI>()->Show(); });
+  for (const std::string line : {"we attack at nine", ""}) {
+    In(world.server(), [] {
+      std::ignore = GuildManagerOnline::Instance()->ServerCreateGuild({7, "Ali"}, "Kara Bayrak", "kb");
+    });
+    world.Run(1s);
+    Click("Tab2");
+    In(ali, [&] {
+      OnScreen<UiTextField>("Input").Set(line);
+      if (line.empty()) OnScreen<UiTextField>("Input").Deactivate();
+    });
+    In(world.server(), [] { std::ignore = GuildManagerOnline::Instance()->ServerLeaveGuild(7); });
+    world.Run(1s);
+    EXPECT_EQ(GoesInto("Input"), !line.empty()) << "who only reads along steers his ship";
+    if (!line.empty()) SendByEnter("Input", line.c_str());
+    EXPECT_EQ(In(ali, [] { return OnScreen<UiTextField>("Input").text(); }), line)
+        << "he may say it elsewhere";
+  }
+  EXPECT_THAT(CaptainWorld::ScreenOf(ali), testing::AllOf(testing::Not(testing::HasSubstr("we attack")),
+                                                          testing::HasSubstr("Bir filoya üye değilsin.")));
+}

@@ -46,6 +46,11 @@ ChatHistory& History() {
   return ChatHistory::Current();
 }
 
+bool HasGuild() {
+  const auto* guild = OfOwnShip<PlayerGuildOnline>();
+  return guild && guild->guildId > 0;
+}
+
 }  // namespace
 
 // ---- Building
@@ -186,13 +191,17 @@ void ChatPanelUI::Hide() {
 }
 
 void ChatPanelUI::SetChannel(int32_t channel) {
+  ShowChannel(channel);
+  Focus();
+}
+
+void ChatPanelUI::ShowChannel(int32_t channel) {
   History().currentChannel = channel;
   unread_[static_cast<size_t>(channel)] = false;
   hasNewsForMe_ = false;
   for (int32_t each = 0; each < ChatChannel::Count; ++each)
     UiKit::Choose(tabs_[static_cast<size_t>(each)].Get(), each == channel);
   RebuildLines();
-  Focus();
 }
 
 void ChatPanelUI::Focus() {
@@ -201,10 +210,11 @@ void ChatPanelUI::Focus() {
 
 void ChatPanelUI::OnFrame() {
   if (!IsOpen()) return;
-  const auto* guild = OfOwnShip<PlayerGuildOnline>();
-  const bool hasGuild = guild && guild->guildId > 0;
+  const bool hasGuild = HasGuild();
   tabs_[ChatChannel::Guild]->object().SetActive(hasGuild);
-  if (!hasGuild && History().currentChannel == ChatChannel::Guild) SetChannel(ChatChannel::General);
+  // What he is writing to his mates is for nobody else. Who fights needs his keys.
+  if (!hasGuild && History().currentChannel == ChatChannel::Guild && input_->text().empty())
+    ShowChannel(ChatChannel::General);
   if (mustPlace_ || scroll_->content->Size().x != placedWidth_) PlaceLines();
 
   const Input& input = Input::Current();
@@ -218,6 +228,12 @@ void ChatPanelUI::OnFrame() {
 void ChatPanelUI::SendMessageFromInput(const std::string& text) {
   const std::string_view message = Trim(text);
   if (message.empty()) return;  // the keyboard goes back to the ship
+  const bool isForMates = History().currentChannel == ChatChannel::Guild && !message.starts_with('/');
+  if (isForMates && !HasGuild()) {
+    // The line stays, and he may say it elsewhere.
+    History().AddSystemMessage(LocalizationManager::L("GUILD_NOT_IN_GUILD", "Bir filoya üye değilsin."));
+    return Focus();
+  }
   if (auto* chat = OfOwnShip<PlayerChatOnline>())
     chat->SendChatMessage(std::string(message), History().currentChannel);
   input_->Set("");

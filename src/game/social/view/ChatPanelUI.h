@@ -35,6 +35,7 @@ class ChatPanelUI : public Component {
   void BuildInput(UiRect& panel);
   void ShowHowToSend();
   bool IsOpen() const;
+  void ShowChannel(int32_t channel);
   void Focus();
   void SendMessageFromInput(const std::string& text);
 
