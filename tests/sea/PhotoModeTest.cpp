@@ -8,6 +8,7 @@
 #include "engine/TestProgram.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/sea/ScreenFrameManager.h"
+#include "game/social/view/ChatPanelUI.h"
 #include "render/Camera.h"
 #include "support/AtSea.h"
 
@@ -31,6 +32,8 @@ TEST(PhotoMode, HidesTheInterfaceUntilItEnds) {
     return std::ranges::count_if(kMarks, [&](const char* mark) { return program.scene.FindByName(mark); });
   };
 
+  program.scene.First<ChatPanelUI>()->Show();
+  press("Escape");
   press("F2");
   EXPECT_FALSE(isShown("Hud"));
   EXPECT_TRUE(isShown("PhotoModeHint"));
@@ -40,6 +43,8 @@ TEST(PhotoMode, HidesTheInterfaceUntilItEnds) {
   Sail(1);
   EXPECT_NE(program.scene.Describe().find("Fotoğraf kaydedilemedi"), std::string::npos)
       << "there is no screen here, and the player hears of it";
+  press("Enter");
+  EXPECT_FALSE(Input::Current().isTyping) << "in a chat that he does not see";
   press("F2");
   EXPECT_TRUE(isShown("Hud"));
   EXPECT_EQ(countMarks(), 3);

@@ -218,7 +218,8 @@ void ChatPanelUI::OnFrame() {
   if (mustPlace_ || scroll_->content->Size().x != placedWidth_) PlaceLines();
 
   const Input& input = Input::Current();
-  if (input.isTyping || HudConfigManager::IsConfiguring()) return;
+  const bool isHidden = !Sibling<UiCanvas>()->IsEnabled();  // for a photo
+  if (input.isTyping || isHidden || HudConfigManager::IsConfiguring()) return;
   if (input.WentDown("Enter") || input.WentDown("KeypadEnter")) input_->Activate();
   if (input.IsControlHeld() && input.WentDown("C")) ChatTextSelection::CopyActiveSelectionToClipboard();
 }
