@@ -1,6 +1,7 @@
 #include "Company.h"
 #include "common/content/Databases.h"
 #include "common/content/UsableItemDefinition.h"
+#include "common/maps/MapLocationOnline.h"
 #include "common/maps/OwnShip.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Scene.h"
@@ -8,6 +9,8 @@
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/hud/TopPanelUI.h"
+#include "game/npc/EnemyTemplates.h"
+#include "game/npc/NpcIdentityOnline.h"
 #include "game/server/ServerRestartManager.h"
 
 namespace {
@@ -109,6 +112,27 @@ TEST_F(Duels, EndTheLosersFireAlsoInWatersOfWar) {
   world.Run(6s);
   EXPECT_FALSE(Guns(kAli).autoAttacking);
   EXPECT_EQ(Stats(kVeli).currentHp, 1000);
+}
+
+TEST_F(Duels, EndNoFightWithOthers) {
+  for (Program* program : {&world.server(), ali})
+    In(*program, [] { Content().npcs.Add({.templateName = "Calm", .maxHp = 100000, .detectionRange = 0}); });
+  const Combatant& pirate = In(world.server(), [&]() -> Combatant& {
+    auto& ship = MakeNpcShip(world.server().scene, Content().npcs[0], kMiddle - Vec2(5, 0));
+    ship.object().Get<MapLocationOnline>()->ServerSetMap(3, 1);
+    Network::Current().Spawn(ship.object());
+    return ship;
+  });
+  Begin();
+  In(*ali, [aim = NetworkRef::To(pirate)] {
+    auto* targeting = OfOwnShip<PlayerTargeting>();
+    targeting->SelectTarget(aim.Get()->object().Get<Combatant>());
+    targeting->Attack();
+  });
+  In(*ali, [] { SocialNet::SendDuel(DuelOp::Surrender, {}, false, 0); });
+  ASSERT_TRUE(world.RunUntil([&] { return !DuelManager::IsDueling(Ship(kAli)); }));
+  world.Run(2s);
+  EXPECT_TRUE(Guns(kAli).autoAttacking);
 }
 
 TEST_F(Duels, GiveTheWinnerBothStakes) {

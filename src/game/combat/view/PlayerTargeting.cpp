@@ -405,7 +405,9 @@ void PlayerTargeting::ForgetWhatIsOver() {
   if (rests || hides || leaves) ordered_ = attacked_ = nullptr;
 
   // In waters of war a friendly duel would go on in earnest, also by an order that is on its way.
-  if (begins(wasAtPeace_, !DuelManager::IsDueling(object()))) CeaseFire();
+  const Combatant* aim = ordered_ ? ordered_.Get() : attacked_.Get();
+  const bool isDuel = aim && DuelManager::AreDueling(object(), aim->object());
+  if (std::exchange(wasDuel_, isDuel) && !DuelManager::IsDueling(object())) CeaseFire();
 }
 
 void PlayerTargeting::CeaseFire() {

@@ -62,7 +62,8 @@ class PlayerTargeting : public NetworkComponent {
   Ref<Combatant> ordered_;  // to be attacked, which it is not yet
   Ref<Combatant> attacked_;
   Ref<Object> ring_, pointerRing_;
-  bool wasResting_ = false, wasHidden_ = false, wasLeaving_ = false, wasAtPeace_ = true;  // in the last frame
+  // In the last frame: what the captain did, and whether the attack that he had ordered was a duel.
+  bool wasResting_ = false, wasHidden_ = false, wasLeaving_ = false, wasDuel_ = false;
   // In real time: the click on the target, the last sign of the attack or of who is to be attacked, when its
   // target got out of reach, the last volley of a fight in which a weak one was explained.
   double clickedAt_ = -1, attackedAt_ = -1, toldAt_ = -100, explainedAt_ = -100;
