@@ -116,12 +116,10 @@ void Accounts::SaveLogins(const std::stop_token& ending) {
 
 void Accounts::Save() {
   const std::lock_guard writing(writing_);
-  std::string text;
-  {
-    const std::lock_guard lock(gate_);
-    text = ToJson(accounts_);
-  }
-  files_.WriteAtomic(file_, text);
+  std::unique_lock lock(gate_);
+  const auto all = accounts_;  // nobody who signs in waits for their text, which takes long to make
+  lock.unlock();
+  files_.WriteAtomic(file_, ToJson(all));
 }
 
 StoredAccount* Accounts::Find(std::string_view identity) {
