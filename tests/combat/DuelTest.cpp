@@ -179,8 +179,11 @@ TEST_F(Fight, ACaptainSinksAnEqualWhoOnlyRepairs) {
   world.Run(3100ms);
   EXPECT_EQ(Stats(kVeli).currentHp, 999 + 2400) << "after other damage";
 
+  In(*ali, [aim = NetworkRef::To(Stats(kVeli))] {
+    OfOwnShip<PlayerTargeting>()->SelectTarget(aim.Get()->object().Get<Combatant>());
+    OfOwnShip<PlayerTargeting>()->Attack();
+  });
   const auto sinks = [&] {
-    if (!Guns(kAli).autoAttacking) Attack(*ali, kVeli);
     repair();
     return Stats(kVeli).isDead.Get();
   };

@@ -377,8 +377,10 @@ void PlayerTargeting::FollowAttack() {
   const auto& cannons = *Sibling<PlayerCombatOnline>();
   if (IsAttacking()) {
     attackedAt_ = now;
-  } else if (attacked_ != target_ || attacked_->EffectiveRemainingHp() < 1) {
+  } else if (attacked_ != target_ || attacked_->currentHp < 1) {
     attacked_ = nullptr;
+  } else if (attacked_->EffectiveRemainingHp() < 1) {
+    attackedAt_ = now;  // who repairs may outlive the shots that are on their way
   } else if (!IsTargetInReach()) {
     ordered_ = std::exchange(attacked_, nullptr);
     if (now > toldAt_ + kPause) TellOfReach();
