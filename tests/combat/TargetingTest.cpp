@@ -201,6 +201,24 @@ TEST_F(Fight, WhoHidesOrLeavesDoesNotBeginItAnew) {
   }
 }
 
+TEST_F(Fight, WhoLeavesTheMapIsNotHeldUpByHisOwnGuns) {
+  In(world.server(), [this] {
+    Content().items.Add({.itemId = "talisman", .isTeleportTalisman = true});
+    Of<PlayerItemInventoryOnline>(kAli).ServerAddItem("talisman", 1);
+  });
+  In(*ali, [aim = NetworkRef::To(Stats(kVeli))] {
+    OfOwnShip<PlayerTargeting>()->SelectTarget(aim.Get()->object().Get<Combatant>());
+    OfOwnShip<PlayerTargeting>()->Attack();
+  });
+  world.Run(2s);
+  ASSERT_TRUE(Guns(kAli).autoAttacking);
+  In(*ali, [] {
+    OfOwnShip<PlayerItemInventoryOnline>()->ToServer<&PlayerItemInventoryOnline::CmdUseItem>("talisman");
+  });
+  world.Run(1s);
+  EXPECT_FALSE(Guns(kAli).autoAttacking);
+}
+
 TEST_F(Fight, WhoLeavesABonusMapFiresOnAtItsWaves) {
   constexpr int32_t kMap = MapRulesOnline::BonusMapFirst;
   const Vec2 place = MapGridLayout::Instance()->GetMapBounds(kMap, 1).Center();

@@ -25,6 +25,7 @@
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PvpRules.h"
 #include "game/combat/ShipAttackPower.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
@@ -74,6 +75,11 @@ bool IsFriend(const Object& own, const Combatant& target) {
 bool IsLeaving(Scene& sea) {
   const auto* wayOut = sea.First<TopPanelUI>();
   return sea.First<TalismanChannelCountdownUI>() || (wayOut && wayOut->IsCountingDown());
+}
+
+bool FiresAtCaptain(const PlayerCombatOnline& guns) {
+  const NetworkIdentity* target = guns.autoAttacking ? guns.autoTarget->Get() : nullptr;
+  return target && target->object().Get<PlayerStatsOnline>();
 }
 
 Object& AddRing(Combatant& target, Color color) {
@@ -406,10 +412,14 @@ void PlayerTargeting::ForgetWhatIsOver() {
   const bool leaves = begins(wasLeaving_, IsLeaving(scene()));
   if (rests || hides || leaves) ordered_ = attacked_ = nullptr;
 
+  // The next hit on a captain would end the way to another map. Who is fired at does not get there anyway.
+  const bool stopsHimself = leaves && FiresAtCaptain(*Sibling<PlayerCombatOnline>()) &&
+                            !Sibling<PlayerStatsOnline>()->IsUnderAttack();
   // In waters of war a friendly duel would go on in earnest, also by an order that is on its way.
   const Combatant* aim = ordered_ ? ordered_.Get() : attacked_.Get();
   const bool isDuel = aim && DuelManager::AreDueling(object(), aim->object());
-  if (std::exchange(wasDuel_, isDuel) && !DuelManager::IsDueling(object())) CeaseFire();
+  const bool hasDueled = std::exchange(wasDuel_, isDuel) && !DuelManager::IsDueling(object());
+  if (stopsHimself || hasDueled) CeaseFire();
 }
 
 void PlayerTargeting::CeaseFire() {
