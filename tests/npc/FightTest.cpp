@@ -166,6 +166,25 @@ TEST_F(Fight, MonstersFallToHarpoonsAndGiveSpoils) {
   EXPECT_EQ(ali.Get<PlayerItemInventoryOnline>()->GetItemAmount("powder"), 3) << "the only row, by weight";
 }
 
+TEST_F(Fight, AHarpoonInTheAirGivesNobodyAwayWhoHidesMeanwhile) {
+  Content().harpoons.Add({.harpoonId = "steel", .damage = 10, .cooldownSeconds = 2});
+  Object& ali = AddCaptain({40, 40});
+  auto& harpoons = *ali.Get<PlayerHarpoonOnline>();
+  auto& stealth = *ali.Get<PlayerStealthOnline>();
+  harpoons.ServerAddHarpoon("steel", 5);
+  harpoons.ServerSelectHarpoon("steel");
+  MonsterIdentityOnline& turtle = AddMonster({50, 40});
+  harpoons.ServerFireAt(turtle);
+  stealth.ServerHide(3600);
+  Run(3);
+  EXPECT_EQ(turtle.currentHp, 4990);
+  EXPECT_TRUE(stealth.invisibleActive);
+  harpoons.ServerFireAt(turtle);
+  Run(1);
+  EXPECT_EQ(turtle.currentHp, 4980);
+  EXPECT_FALSE(stealth.invisibleActive);
+}
+
 TEST_F(Fight, HarpoonsStopWithTheirShip) {
   Content().harpoons.Add({.harpoonId = "steel", .damage = 10});
   Object& ali = AddCaptain({40, 40});

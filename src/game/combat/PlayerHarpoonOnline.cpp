@@ -188,6 +188,7 @@ Routine PlayerHarpoonOnline::FireLoop(Ref<Combatant> monster) {
 
 Routine PlayerHarpoonOnline::Throw(Ref<Combatant> monster, const HarpoonDefinition& harpoon) {
   auto& stats = *Sibling<PlayerStatsOnline>();
+  const bool givesAway = PlayerStealthOnline::IsHidden(object());  // whoever hides later stays hidden
   const uint32_t shot = inFlight_.Fire(*monster, harpoon.damage);
   stats.ServerShowShot(monster->identity(), harpoon.harpoonId, harpoon.projectileFlyDuration,
                        Combatant::Weapon::Thrown);
@@ -202,7 +203,7 @@ Routine PlayerHarpoonOnline::Throw(Ref<Combatant> monster, const HarpoonDefiniti
   const Vec2 place = monster->object().position().Flat();
   monster->ServerPlayImpactVisuals();
   const int32_t lost = monster->ServerTakeDamage(damage, &identity());
-  if (auto* stealth = Sibling<PlayerStealthOnline>()) stealth->ServerBreakInvisible();
+  if (givesAway) Sibling<PlayerStealthOnline>()->ServerBreakInvisible();
   if (auto* guns = Sibling<PlayerCombatOnline>()) guns->serverHitLanded.Raise(*monster, damage);
   stats.ServerShowImpact({.place = place, .damage = lost, .ammoId = harpoon.harpoonId});
 }
