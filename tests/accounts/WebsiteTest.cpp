@@ -379,6 +379,15 @@ TEST_F(WebsiteTest, SharesNeitherPortNorAccounts) {
   EXPECT_THROW(Open(), std::runtime_error);
 }
 
+TEST_F(WebsiteTest, IsAskedWhereItListens) {
+  for (const std::string home : {"127.0.0.1", "192.0.2.7"}) {
+    game.settings.Set("home", home);
+    EXPECT_EQ(WebsiteAddress(), "http://" + home + ":8090");
+  }
+  game.settings.Set("home", "0.0.0.0");
+  EXPECT_EQ(WebsiteAddress(), "http://127.0.0.1:8090");
+}
+
 TEST_F(WebsiteTest, MakesTroubleOnDemand) {
   const std::string token = Register("ali@deniz.tr", "Ali", "yelken ve top");
   site->SetTrouble({.status = 503});

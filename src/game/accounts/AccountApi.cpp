@@ -4,7 +4,10 @@
 #include "engine/Settings.h"
 
 std::string WebsiteAddress() {
-  std::string address = Program::Current().settings.Text("website", "http://127.0.0.1:8090");
+  const Settings& settings = Program::Current().settings;
+  std::string home = settings.Text("home");
+  if (home.empty() || home == "0.0.0.0") home = "127.0.0.1";
+  std::string address = settings.Text("website", "http://" + home + ":8090");
   while (address.ends_with('/')) address.pop_back();
   return address;
 }

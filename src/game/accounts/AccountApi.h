@@ -56,7 +56,8 @@ inline bool IsRealUser(const std::optional<UserDto>& user) {
   return user && user->id >= 1;
 }
 
-// Where the website is: the setting "website", without "/" at the end. Unset, it is the one of src/home.
+// Where the website is: the setting "website", without "/" at the end. Unset, it is the one of src/home,
+// which may listen on a single address of this machine.
 std::string WebsiteAddress();
 // The same as players say it: "corvane.example".
 std::string WebsiteHost();
