@@ -43,7 +43,7 @@ struct CommandRule {
   // Of one client; a second's worth may come at once.
   double perSecond = 30;
   // What comes too often is dropped, and the log says how much. Or it waits, and all that the client sends
-  // after it waits too.
+  // after it waits too. Of those who lack the right nothing waits.
   enum TooOften { IsDropped, Waits } tooOften = IsDropped;
 };
 template <auto Method>

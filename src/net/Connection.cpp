@@ -22,8 +22,8 @@ bool Connection::MayWarn(fmt::string_view line) {
   return (gateOpen_ ? network_.aboutCaptains_ : network_.aboutStrangers_).Admits(line, address_);
 }
 
-// Whether a command may run now by its rule. Counts what is dropped.
-bool Connection::Use(const CallInfo& command) {
+// Whether a command may run now by its rule. Counts what is dropped, because it does not wait.
+bool Connection::Use(const CallInfo& command, bool waits) {
   constexpr double kSecondsBetweenReports = 60;
   const double now = Clock::Current().RealTime();
   auto found = std::ranges::find(allowances_, &command, &Allowance::command);
@@ -31,7 +31,7 @@ bool Connection::Use(const CallInfo& command) {
   const double cost = 1 / command.rule.perSecond, atOnce = std::max(0.0, 1 - cost);
   constexpr double kRounding = 1e-6;
   if (found->usedUntil > now + atOnce + kRounding) {
-    if (command.rule.tooOften == CommandRule::Waits) return false;
+    if (waits) return false;
     ++found->dropped;
     if (dropsReportedAt_ == 0) dropsReportedAt_ = now + kSecondsBetweenReports;
     return false;

@@ -51,7 +51,7 @@ class Connection : public Referable {
     int dropped = 0;
   };
   bool MayWarn(fmt::string_view line);
-  bool Use(const CallInfo& command);
+  bool Use(const CallInfo& command, bool waits);
   void ReportDrops();
 
   Network& network_;

@@ -37,6 +37,17 @@ const CallInfo* CommandIn(std::span<const uint8_t> message) {
   return AllCalls()[number];
 }
 
+// Whether it waits when it comes too often. That takes memory, so an order of the staff waits only when its
+// sender may give it.
+bool MayWait(const CallInfo& command, const Connection& sender) {
+  if (command.rule.tooOften != CommandRule::Waits) return false;
+  if (command.rule.right == CommandRule::Everybody) return true;
+  auto* ship = sender.player() ? sender.player()->object().Get<NetworkComponent>() : nullptr;
+  bool hasRight = false;
+  if (ship) call_detail::RunForStaff(*ship, command.rule.right, {}, [&hasRight] { hasRight = true; });
+  return hasRight;
+}
+
 }  // namespace
 // ---- Start
 
@@ -280,8 +291,8 @@ void Network::HandleClientMessage(Connection& connection, std::span<const uint8_
 // Before login everything waits but the commands that serve it, and those too when many captains come at
 // once. After it what comes too fast waits, and all that comes behind it.
 Network::Turn Network::TurnOf(Connection& connection, const CallInfo* command, bool isNew) {
-  const bool waits = command && command->rule.tooOften == CommandRule::Waits;
-  if (command && !waits && isNew && !connection.Use(*command)) return Turn::Never;
+  const bool waits = command && MayWait(*command, connection);
+  if (command && !waits && isNew && !connection.Use(*command, waits)) return Turn::Never;
   if (!connection.gateOpen_) {
     const bool isLogin = command && command->rule.from == CommandRule::BeforeLogin;
     return isLogin && secondsInFrame_ < limits.secondsOfAll ? Turn::Now : Turn::Later;
@@ -289,7 +300,7 @@ Network::Turn Network::TurnOf(Connection& connection, const CallInfo* command, b
   if (isNew && !connection.waiting_.empty()) return Turn::Later;
   const double share = secondsInFrame_ < limits.secondsOfAll ? limits.secondsPerFrame : limits.leastSeconds;
   if (connection.secondsInFrame_ >= share) return Turn::Later;
-  return waits && !connection.Use(*command) ? Turn::Later : Turn::Now;
+  return waits && !connection.Use(*command, waits) ? Turn::Later : Turn::Now;
 }
 
 void Network::RunWaiting(Connection& connection) {

@@ -29,6 +29,7 @@ class Raft : public NetworkComponent {
   }
   void CmdAsk() { ++served; }
   void CmdWait(int32_t turn) { EXPECT_EQ(turn, served++); }
+  void CmdPunish() { ++served; }
   void TargetOpen() { Fail(); }
 
   void OnServerStart() override { Fail(); }
@@ -47,6 +48,9 @@ template <>
 inline constexpr CommandRule kCommandRule<&Raft::CmdAsk> = {.perSecond = 1};
 template <>
 inline constexpr CommandRule kCommandRule<&Raft::CmdWait> = {.perSecond = 2, .tooOften = CommandRule::Waits};
+template <>
+inline constexpr CommandRule kCommandRule<&Raft::CmdPunish> = {
+    .right = CommandRule::Moderators, .perSecond = 1, .tooOften = CommandRule::Waits};
 
 namespace {
 
@@ -239,6 +243,18 @@ TEST(Commands, ComeAsOftenAsTheirRuleSays) {
   rafts.world.Run(1s);
   EXPECT_EQ(raft.served, 6);
   EXPECT_EQ(raft.number, 7);
+}
+
+TEST(Commands, OfStaffDoNotWaitForWhoMayNotGiveThem) {
+  Rafts rafts;
+  for (int i = 0; i < 100; ++i) rafts.Order<&Raft::CmdPunish>(rafts.ali);
+  rafts.Order<&Raft::CmdSet>(rafts.ali, 7);
+  rafts.world.Run(100ms);
+  const Raft& raft = rafts.OnServer<Raft>(rafts.ali);
+  EXPECT_EQ(raft.number, 7) << "nothing waits in front of it";
+  EXPECT_EQ(raft.served, 0);
+  rafts.world.Run(60s);
+  EXPECT_TRUE(rafts.log.Has("these were dropped: {anonymous}::Raft::CmdPunish (99)"));
 }
 
 TEST(SceneObjects, ThatShareAPathArePairedInTheirOrder) {
