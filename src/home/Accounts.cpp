@@ -12,6 +12,7 @@
 #include "engine/HttpServer.h"
 #include "game/accounts/PlayerNames.h"
 #include "game/loadtest/LoadTestMode.h"
+#include "home/Origin.h"
 
 namespace {
 
@@ -154,8 +155,7 @@ void Accounts::RefuseTooMany(const std::string& visitor) {
     newInThisHour_.clear();
     hourBegan_ = now;
   }
-  const auto made = newInThisHour_.find(visitor);
-  if (made == newInThisHour_.end() || made->second < mostNewInAnHour || IsThisMachine(visitor)) return;
+  if (IsThisMachine(visitor) || !AreFull(OriginsOf(visitor), newInThisHour_, mostNewInAnHour)) return;
   throw AccountError(
       "Buradan çok fazla hesap açıldı. Bir saat sonra tekrar dene. · Too many accounts were made from here. "
       "Try again in an hour.",
@@ -193,7 +193,7 @@ Accounts::Session Accounts::Register(RegisterRequest request, const std::string&
   files_.WriteAtomic(file_, ToJson(all));
   const std::lock_guard lock(gate_);
   accounts_.push_back(all.back());
-  ++newInThisHour_[visitor];
+  for (const std::string& each : OriginsOf(visitor)) ++newInThisHour_[each];
   return session;
 }
 

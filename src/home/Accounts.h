@@ -76,7 +76,7 @@ class Accounts {
   std::map<std::string, Failures> failures_;
   std::mutex writing_;  // taken before gate_, so that nobody who reads accounts waits for the disk
   std::mutex gate_;
-  std::map<std::string, int> newInThisHour_;  // for each visitor
+  std::map<std::string, int> newInThisHour_;  // from each network
   UtcTime hourBegan_;
   std::vector<StoredAccount> accounts_;
   // No number is given twice, not even when accounts were lost: their captains would fall to newcomers.

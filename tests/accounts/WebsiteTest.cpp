@@ -212,6 +212,18 @@ TEST(Accounts, AreNotMadeByTheThousand) {
   EXPECT_NO_THROW(make("10.0.0.2"));
   now += 1h;
   EXPECT_NO_THROW(make("10.0.0.1"));
+
+  accounts.mostNewInAnHour = 1;
+  const auto makeFromAllNetworksOf = [&](const char* home) {
+    int made = 0;
+    try {
+      for (; made < 16; ++made) make(fmt::format("2001:db8:0:{}{:x}0::", home, made).c_str());
+    } catch (const AccountError&) {
+    }
+    return made;
+  };
+  EXPECT_EQ(makeFromAllNetworksOf("a"), 4);
+  EXPECT_EQ(makeFromAllNetworksOf("b"), 4) << "it keeps no neighbour out";
 }
 
 TEST(Accounts, GiveNobodyTheCaptainOfALostOne) {
