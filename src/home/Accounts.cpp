@@ -201,13 +201,13 @@ std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, co
   const std::lock_guard checking(passwords_);
   // By what was typed: were a captain's name and address counted together, the answer would tell whose it is.
   const std::string typed = WithSingleBlanks(request.identity);
-  const std::string guesser = Sha256(ToUpper(ToTurkishLower(typed)) + '\n' + visitor);
+  std::vector<std::string> guessers = OriginsOf(visitor);
+  for (std::string& each : guessers) each = Sha256(ToUpper(ToTurkishLower(typed)) + '\n' + each);
   std::erase_if(failures_, [since = now_() - kWaitAfterFailures](const auto& each) {
     return each.second.latest <= since;
   });
   // Before anybody looks for the account: how long that takes tells whether there is one, and which.
-  if (const auto known = failures_.find(guesser);
-      known != failures_.end() && known->second.count >= kMostFailures) {
+  if (AreFull(guessers, failures_, kMostFailures, &Failures::count)) {
     throw AccountError(
         "Çok fazla yanlış deneme. Beş dakika bekle. · Too many wrong tries. Wait five minutes.",
         "TOO_MANY_TRIES");
@@ -225,12 +225,14 @@ std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, co
   const bool fits =
       crypto_pwhash_str_verify(hash.c_str(), request.password.data(), request.password.size()) == 0;
   if (!fits || id == 0) {
-    Failures& failures = failures_[guesser];
-    ++failures.count;
-    failures.latest = now_();
+    for (const std::string& each : guessers) {
+      Failures& failures = failures_[each];
+      ++failures.count;
+      failures.latest = now_();
+    }
     return std::nullopt;
   }
-  failures_.erase(guesser);
+  for (const std::string& each : guessers) failures_.erase(each);
   // The game goes on while the disk is full or hangs, so whoever has an account comes to sea.
   const std::lock_guard lock(gate_);
   hasNewLogins_ = true;

@@ -174,10 +174,10 @@ TEST(Accounts, LetNobodyGuessForLong) {
   UtcTime now = FromUnixSeconds(1'800'000'000);
   Accounts accounts(folder.path(), [&now] { return now; });
   accounts.Register({"ali@deniz.tr", "Ali Reis", "yelken ve top"}, "10.0.0.1");
-  const auto tries = [&](const char* name) {
+  const auto tries = [&](const char* name, const char* visitor = "10.0.0.1") {
     int count = 0;
     try {
-      while (count < 20 && !accounts.Login({name, "yelken"}, "10.0.0.1")) ++count;
+      while (count < 20 && !accounts.Login({name, "yelken"}, visitor)) ++count;
     } catch (const AccountError&) {
     }
     return count;
@@ -191,6 +191,10 @@ TEST(Accounts, LetNobodyGuessForLong) {
   const LoginRequest right{"Ali Reis", "yelken ve top"};
   EXPECT_THROW(accounts.Login(right, "10.0.0.1"), AccountError);
   EXPECT_TRUE(accounts.Login(right, "10.0.0.2")) << "who guesses locks nobody else out";
+  for (const char* network : {"2001:db8::", "2001:db8:0:1::"})
+    EXPECT_EQ(tries("Ali Reis", network), Accounts::kMostFailures);
+  EXPECT_EQ(tries("Ali Reis", "2001:db8:0:2::"), 0) << "all three may be one home's";
+  EXPECT_TRUE(accounts.Login(right, "2001:db8:0:10::"));
   now += Accounts::kWaitAfterFailures;
   EXPECT_TRUE(accounts.Login(right, "10.0.0.1"));
 }
