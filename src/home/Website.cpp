@@ -1,6 +1,5 @@
 #include "home/Website.h"
 
-#include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <netdb.h>
@@ -10,6 +9,7 @@
 #include "base/Log.h"
 #include "base/Text.h"
 #include "game/accounts/CorvaneApiClient.h"
+#include "home/Origin.h"
 #include "home/RegisterPage.h"
 
 namespace {
@@ -53,22 +53,11 @@ std::string HostOf(std::string_view address) {
   return std::string(address.substr(0, address.find('%')));
 }
 
-// A usual connection has all addresses that begin with the same 64 bits. An IPv4 address may come as an IPv6
-// one.
-std::string NetworkOf(std::string_view address) {
-  std::string host = HostOf(address);
-  in6_addr bytes;
-  if (inet_pton(AF_INET6, host.c_str(), &bytes) != 1 || IN6_IS_ADDR_V4MAPPED(&bytes)) return host;
-  std::fill(bytes.s6_addr + 8, bytes.s6_addr + 16, uint8_t{0});
-  char text[INET6_ADDRSTRLEN];
-  return inet_ntop(AF_INET6, &bytes, text, sizeof text);
-}
-
 // A web server in front of this one names last whom it has heard itself.
 std::string VisitorOf(const HttpServer::Request& request) {
   const std::string named = request.Header("X-Forwarded-For");
-  if (named.empty() || !IsThisMachine(request.visitor)) return NetworkOf(request.visitor);
-  return NetworkOf(Trim(std::string_view(named).substr(named.rfind(',') + 1)));
+  if (named.empty() || !IsThisMachine(request.visitor)) return HostOf(request.visitor);
+  return HostOf(Trim(std::string_view(named).substr(named.rfind(',') + 1)));
 }
 
 // By which others reach a website that listens to all of them.
@@ -153,15 +142,19 @@ HttpServer::Reply Website::Answer(const Request& request) {
 // Passwords are checked one after the other, and a web server in front of this one hands on whatever it gets.
 HttpServer::Reply Website::InTurn(const Request& request, std::function<HttpAnswer()> work) {
   const std::string visitor = VisitorOf(request);
+  const std::vector<std::string> origins = OriginsOf(visitor);
   const std::lock_guard lock(gate_);
-  if (signInsOf_[visitor] >= mostSignInsOfAVisitor_ && !IsThisMachine(visitor)) return TooManyAtOnce();
-  const bool isAlone = ++signInsOf_[visitor] == 1;
+  if (AreFull(origins, signInsFrom_, mostSignInsOfAVisitor_) && !IsThisMachine(visitor))
+    return TooManyAtOnce();
+  for (const std::string& each : origins) ++signInsFrom_[each];
+  const bool isAlone = signInsFrom_[origins.back()] == 1;
   // Ends with the work, however that ends.
-  std::shared_ptr<void> turn(nullptr, [this, visitor](void*) {
+  std::shared_ptr<void> turn(nullptr, [this, origins](void*) {
     const std::lock_guard ended(gate_);
-    if (--signInsOf_[visitor] == 0) signInsOf_.erase(visitor);
+    for (const std::string& each : origins)
+      if (--signInsFrom_[each] == 0) signInsFrom_.erase(each);
   });
-  // All further ones of a visitor have half the time, so that they make way for others.
+  // All further ones from a network have half the time, so that they make way for others.
   const auto end = std::chrono::steady_clock::now() + longestWait_ / (isAlone ? 1 : 2);
   return [turn = std::move(turn), work = std::move(work), end]() mutable {
     const auto mine = std::exchange(turn, nullptr);

@@ -55,6 +55,6 @@ class Website {
   std::condition_variable ended_;
   bool ending_ = false;
   Trouble trouble_;
-  std::map<std::string, int> signInsOf_;  // that wait, by visitor
+  std::map<std::string, int> signInsFrom_;  // that wait, by network
   std::optional<HttpServer> server_;
 };

@@ -138,11 +138,15 @@ TEST_F(WebsiteTest, HoldsUpNobodyForOneVisitor) {
     return game.http->Post(site->Address() + "/api/login", ToJson(LoginRequest{name, "yelken ve top"}),
                            "X-Forwarded-For: " + visitor, 10min);  // a busy machine takes long for passwords
   };
-  std::vector<Later<HttpAnswer>> many;
-  for (int i = 0; i < 12; ++i) many.push_back(login("192.0.2.1", "Eve" + std::to_string(i)));
-  EXPECT_EQ(login("192.0.2.2", "Ali Reis").Wait().status, 200);
-  EXPECT_GT(std::ranges::count_if(many, [](auto& each) { return each.Wait().status == 503; }), 0);
-  EXPECT_EQ(login("192.0.2.1", "Ali Reis").Wait().status, 200) << "his turn comes again";
+  for (const char* crowd : {"192.0.2.1", "2001:db8:0:{0:x}::1"}) {  // from one network, or from many of his
+    SCOPED_TRACE(crowd);
+    std::vector<Later<HttpAnswer>> many;
+    for (int i = 0; i < 12; ++i)
+      many.push_back(login(fmt::format(fmt::runtime(crowd), i), "Eve" + std::to_string(i)));
+    EXPECT_EQ(login("192.0.2.2", "Ali Reis").Wait().status, 200);
+    EXPECT_GT(std::ranges::count_if(many, [](auto& each) { return each.Wait().status == 503; }), 0);
+    EXPECT_EQ(login("192.0.2.1", "Ali Reis").Wait().status, 200) << "his turn comes again";
+  }
 }
 
 TEST_F(WebsiteTest, AsksWhoHasWaitedTooLongToTryAgain) {
