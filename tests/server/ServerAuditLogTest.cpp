@@ -1,12 +1,24 @@
 #include "common/saving/ServerAuditLog.h"
 
 #include <gmock/gmock.h>
+#include <sys/statvfs.h>
 
 #include "base/Json.h"
 #include "base/Log.h"
 #include "support/ServerProgram.h"
 
 using testing::ElementsAre;
+
+namespace {
+
+std::atomic<uint64_t> bytesLeft = 1 << 30;
+
+}  // namespace
+
+extern "C" int statvfs(const char*, struct statvfs* disk) noexcept {
+  *disk = {.f_frsize = 1, .f_blocks = 1 << 30, .f_bavail = bytesLeft};
+  return 0;
+}
 
 namespace {
 
@@ -211,6 +223,25 @@ TEST_F(AuditLog, LosesNothingWhileTheDiskTakesNothing) {
   AppendToFile(audit / "audit-2026-06-15.jsonl", R"({"id":0,"msg":"cut of)");
   log.Flush();
   EXPECT_THAT(Search({}), ElementsAre("2", "1", "0"));
+}
+
+TEST_F(AuditLog, LeavesTheLastOfTheDiskToAccounts) {
+  bytesLeft = 120 << 20;
+  Say("early");
+  EXPECT_THAT(Search({}), ElementsAre());
+  EXPECT_THAT(log.DiskStatusJson(), testing::HasSubstr(R"("queued":1,"dropped":0,"diskOk":false)"));
+  bytesLeft = 1 << 30;
+  server.clock.Advance(60);
+  ServerAuditLog::Tick();
+  EXPECT_THAT(Search({}), ElementsAre("early"));
+  bytesLeft = 60 << 20;
+  Say("last");
+  log.Flush();  // as when the server ends
+  EXPECT_THAT(Search({}), ElementsAre("early")) << "the next one has accounts to save, too";
+  bytesLeft = 120 << 20;
+  log.Flush();
+  EXPECT_THAT(Search({}), ElementsAre("last", "early"));
+  bytesLeft = 1 << 30;
 }
 
 TEST_F(AuditLog, TellsWhenLinesAreLost) {

@@ -59,6 +59,16 @@ std::string LastBytes(const Path& file, std::streamoff count) {
   return bytes;
 }
 
+// The last of the disk is left to captains' accounts. A server that ends may fill half of that with lines
+// that it would lose, and no more: the next one has captains to save, too.
+bool HasRoom(const Path& folder, bool isLast) {
+  constexpr uintmax_t kLeftToAccounts = 256 << 20, kPartOfSmallDisk = 8;
+  std::error_code unknown;
+  const auto disk = std::filesystem::space(folder, unknown);
+  const uintmax_t left = std::min(kLeftToAccounts, disk.capacity / kPartOfSmallDisk);
+  return unknown || disk.available >= (isLast ? left / 2 : left);
+}
+
 // Checksum and length of the text that was compressed last.
 std::string GzipTrailer(const Path& file) {
   return LastBytes(file, 8);
@@ -96,11 +106,7 @@ void ServerAuditLog::Flush() {
     const std::lock_guard lock(gate_);
     HandOff(lock);
   }
-  {
-    const std::lock_guard lock(fileGate_);
-    diskFailedMs_ = 0;  // one more attempt, even if the last one is not long ago
-  }
-  Drain();
+  Drain(true);
 }
 
 void ServerAuditLog::WriteLoop() {
@@ -119,7 +125,7 @@ void ServerAuditLog::WriteLoop() {
   }
 }
 
-void ServerAuditLog::Drain() {
+void ServerAuditLog::Drain(bool isLast) {
   const std::lock_guard files(fileGate_);
   while (true) {
     const Chunk* oldest = nullptr;
@@ -127,18 +133,20 @@ void ServerAuditLog::Drain() {
       const std::lock_guard lock(queueGate_);
       if (!queue_.empty()) oldest = &queue_.front();
     }
-    if (!oldest || (diskFailed_ && std::abs(nowMs_ - diskFailedMs_) < kDiskRetryMs)) return;
+    if (!oldest || (!isLast && diskFailed_ && std::abs(nowMs_ - diskFailedMs_) < kDiskRetryMs)) return;
     // It leaves the queue only once it is written, so the lines keep their order.
-    if (!Append(*oldest)) return;
+    if (!Append(*oldest, isLast)) return;
     const std::lock_guard lock(queueGate_);
     queue_.pop_front();
   }
 }
 
-bool ServerAuditLog::Append(const Chunk& chunk) {
+bool ServerAuditLog::Append(const Chunk& chunk, bool isLast) {
   const auto start = std::chrono::steady_clock::now();
   try {
     std::filesystem::create_directories(folder_);
+    if (!HasRoom(folder_, isLast))
+      throw std::runtime_error("Diskte yer açın, kalanı kaptan hesaplarına ayrıldı");
     // A line that a crash cut off must not swallow the next one.
     const std::string end = LastBytes(chunk.file, 1);
     AppendToFile(chunk.file, end.empty() || end == "\n" ? chunk.lines : "\n" + chunk.lines);

@@ -1,6 +1,7 @@
 // The server's lasting trail: who did what, and what the server found out by itself. The newest 20,000 events
 // stay in memory; every event is a line of JSON in the file of its day, <data>/audit/audit-2026-12-22.jsonl.
 // Finished days are compressed. The newest 180 stay, unless the folder outgrows the setting "auditMaxMB".
+// The last 256 MB of the disk are left to captains' accounts: meanwhile lines wait in memory.
 //
 //   ServerAuditLog::Log("player.login", AuditSeverity::Info, accountId, name, "Oyuna girdi.");
 //
@@ -150,8 +151,8 @@ class ServerAuditLog {
   void HandOff(const std::lock_guard<std::mutex>& held);
   void TellLost();
   void WriteLoop();
-  void Drain();
-  bool Append(const Chunk& chunk);
+  void Drain(bool isLast = false);
+  bool Append(const Chunk& chunk, bool isLast);
   int PruneOldFiles();
   int CompressFinishedDays();
   int EnforceDiskBudget();
