@@ -114,6 +114,35 @@ TEST_F(AuditLog, IsFilledByNobody) {
   EXPECT_EQ(log.Latest(1, {})[0].message, "too early") << "a new minute";
 }
 
+TEST_F(AuditLog, SumsUpWhoHasFilledMuchOfIt) {
+  const std::string line(400, 'x');
+  for (int i = 0; i < 10'000; ++i) ServerAuditLog::Log("chat.say", AuditSeverity::Info, 7, "Ali", line);
+  const auto pay = [&](int account) {
+    server.clock.Advance(60);
+    ServerAuditLog::Tick();
+    const int64_t before = log.TotalEvents();
+    for (int i = 0; i < 50; ++i) Pay(account, "gold", -10, "guild"), Pay(account, "gold", 10, "duel");
+    return log.TotalEvents() - before;
+  };
+  EXPECT_EQ(pay(8), 100);
+  EXPECT_EQ(pay(7), 2);
+  const int64_t before = log.TotalEvents();
+  for (int i = 0; i < 50; ++i) {
+    Say("by staff");
+    ServerAuditLog::Log("purchase.delivered", AuditSeverity::Notice, 7, "", "for real money", "system");
+  }
+  EXPECT_EQ(log.TotalEvents() - before, 100);
+  server.clock.Advance(60);
+  ServerAuditLog::Tick();
+  EXPECT_EQ(log.Latest(1, {.category = "money"})[0].message,
+            "Bir dakikada 49 kez daha, toplam -490; sonuncusu: ");
+  ServerAuditLog::ScanInfo info;
+  EXPECT_THAT(log.EconomySummaryJson(1, "gold", 7, "", 1, info),
+              testing::ContainsRegex(R"("spent":\{"gold":500,.*"earned":\{"gold":500,)"));
+  server.clock.Advance(86'400);
+  EXPECT_EQ(pay(7), 100) << "a new day";
+}
+
 TEST_F(AuditLog, FindsByEveryMember) {
   ServerAuditLog::Log("login.rejected", AuditSeverity::Warn, 7, "İsmail", "refused", "system");
   Pay(8, "gold", -5, "market");

@@ -15,8 +15,9 @@ namespace {
 constexpr int kHandOffEvents = 64;
 constexpr int64_t kHandOffMs = 1000;
 constexpr int kMostAnswered = 500;
-constexpr int64_t kMinuteMs = 60'000;
+constexpr int64_t kMinuteMs = 60'000, kMinutesOfDay = 24 * 60;
 constexpr int kMostRepeats = 30;
+constexpr size_t kManyBytes = 4 << 20;
 
 constexpr size_t kLongestKind = 48, kLongestName = 40, kLongestMessage = 400;
 
@@ -31,6 +32,16 @@ int64_t DiskBudget(const Settings& settings) {
 
 void Cut(std::string& text, size_t most) {
   text.resize(Utf16Prefix(text, most).size());
+}
+
+// Events of an account that may become one line. Of money and goods, these have one source and one direction,
+// so that no sum hides another change. Details don't count: a player may make each a new one, "Gülle x7".
+std::string WhatOf(const ServerAuditLog::Entry& entry) {
+  if (entry.delta == 0) return entry.kind;
+  const std::string_view goods =
+      std::string_view(entry.dataJson).substr(0, entry.dataJson.find("\"delta\":"));
+  return fmt::format("{}{}{}", goods, entry.delta < 0 ? '-' : '+',
+                     ServerAuditLog::ExtractDataString(entry.dataJson, "src"));
 }
 
 }  // namespace
@@ -108,35 +119,52 @@ void ServerAuditLog::Append(Entry entry) {
   const auto shared = std::make_shared<Entry>(std::move(entry));
   shared->id = nextId_++;
   shared->unixMs = nowMs_;
+  const size_t before = pending_.size();
   AppendJsonLine(pending_, *shared);
+  if (shared->accountId > 0) bytesOfDay_[shared->accountId] += pending_.size() - before;
   ring_.push_back(shared);
   if (ring_.size() > kRingCapacity) ring_.pop_front();
   ++pendingCount_;
 }
 
 bool ServerAuditLog::IsOneTooMany(const Entry& entry) {
-  constexpr std::string_view kAlwaysWritten[] = {"money", "items", "staff", "chat"};
+  const auto isOneOf = [](std::string_view what, auto... those) { return ((what == those) || ...); };
   // tools/restore delivers again what was paid for.
-  constexpr std::string_view kPurchases[] = {"market.purchase", "purchase.delivered", "tebex.grant"};
-  const bool isAlwaysWritten = std::ranges::count(kAlwaysWritten, entry.category) > 0 ||
-                               std::ranges::count(kPurchases, entry.kind) > 0 ||
-                               entry.actor.starts_with("staff:");
+  const bool isAlwaysWritten = entry.category == "staff" || entry.actor.starts_with("staff:") ||
+                               isOneOf(entry.kind, "purchase.delivered", "tebex.grant", "tebex.web_grant");
   if (isAlwaysWritten) return false;
-  Repeats& repeats = repeats_[{entry.accountId, entry.kind}];
-  if (++repeats.count <= kMostRepeats) return false;
+  const auto bytes = bytesOfDay_.find(entry.accountId);
+  const bool hasFilledMuch = bytes != bytesOfDay_.end() && bytes->second > kManyBytes;
+  const bool isUsuallyWritten =
+      isOneOf(entry.category, "money", "items", "chat") || entry.kind == "market.purchase";
+  if (isUsuallyWritten && !hasFilledMuch) return false;
+  Repeats& repeats = repeats_[{entry.accountId, WhatOf(entry)}];
+  if (++repeats.count <= (hasFilledMuch ? 1 : kMostRepeats)) return false;
+  ++repeats.more;
+  repeats.delta += entry.delta;
   repeats.last = entry;
   return true;
 }
 
 void ServerAuditLog::BeginMinute(int64_t minute) {
+  if (minute / kMinutesOfDay != minute_ / kMinutesOfDay) bytesOfDay_.clear();
   minute_ = minute;
   for (auto& [key, repeats] : std::exchange(repeats_, {})) {
-    const int more = repeats.count - kMostRepeats;
-    if (more < 1) continue;
-    repeats.last.message = fmt::format("Bir dakikada {} kez daha; sonuncusu: {}", more, repeats.last.message);
-    Cut(repeats.last.message, kLongestMessage);
-    repeats.last.dataJson = fmt::format(R"({{"repeats":{}}})", more);
-    Append(std::move(repeats.last));
+    if (repeats.more == 0) continue;
+    Entry& last = repeats.last;
+    std::string times = fmt::format("{} kez daha", repeats.more);
+    const std::string count = fmt::format(R"("repeats":{})", repeats.more);
+    const std::string own = fmt::format(R"("delta":{})", last.delta);
+    if (const size_t place = last.dataJson.find(own); place == std::string::npos) {
+      last.dataJson = "{" + count + "}";
+    } else {
+      last.delta = repeats.delta;
+      last.dataJson.replace(place, own.size(), fmt::format(R"("delta":{},{})", last.delta, count));
+      times += fmt::format(", toplam {}", last.delta);
+    }
+    last.message = fmt::format("Bir dakikada {}; sonuncusu: {}", times, last.message);
+    Cut(last.message, kLongestMessage);
+    Append(std::move(last));
   }
 }
 
