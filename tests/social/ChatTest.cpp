@@ -139,6 +139,29 @@ TEST_F(Chat, SlowsDownWhoFloodsIt) {
   EXPECT_THAT(HeardAfter(veli, ali, "sorry"), ElementsAre("3 Ali: sorry"));
 }
 
+TEST_F(Chat, HoldsUpNoFrameWhenManyWriteAtOnce) {
+  Program& ali = Come(5, "Ali");
+  world_.Run(1s);
+  std::vector<std::string> lines;
+  const auto write = [&](int32_t account, const std::string& name) {
+    lines.clear();
+    In(world_.server(), [&] {
+      for (int i = 0; i < 50; ++i) {
+        lines.push_back("3 " + name + ": " + std::to_string(i));
+        ChatNetworkManager::Instance()->ServerSendChat({.name = name, .accountId = account},
+                                                       std::to_string(i), ChatChannel::Global);
+      }
+    });
+  };
+  write(7, "Can");
+  world_.Run(0.1s);
+  EXPECT_LT(Heard(ali).size(), 40U);
+  write(8, "Efe");
+  In(world_.server(), [] { ChatNetworkManager::Instance()->ServerDeleteRecentMessages(7, 50); });
+  world_.Run(2s);
+  EXPECT_EQ(Heard(ali), lines);
+}
+
 TEST_F(Chat, WhispersToTheOneWhoIsMeant) {
   Program &ali = Come(5, "Ali"), &kara = Come(6, "Kara"), &sakal = Come(7, "Kara Sakal");
   EXPECT_THAT(HeardAfter(sakal, ali, "/W kara sakal  psst"), ElementsAre("from Ali: psst"));

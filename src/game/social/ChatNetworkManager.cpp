@@ -1,5 +1,7 @@
 #include "game/social/ChatNetworkManager.h"
 
+#include <algorithm>
+
 #include "base/Format.h"
 #include "common/localization/LocalizationManager.h"
 #include "engine/Scene.h"
@@ -22,16 +24,33 @@ void ChatNetworkManager::ServerSendChat(const ChatSender& sender, const std::str
                                         int32_t guildId) {
   recentMessages_.push_back({++lastMessageId_, sender.accountId});
   if (recentMessages_.size() > MaxTrackedMessages) recentMessages_.pop_front();
+  waiting_.push_back({lastMessageId_, sender, message, channel, guildId});
+  if (!relay_.IsRunning()) relay_ = Relay();
+}
 
+// A line leaves once for every captain: many that are written at the same moment would hold up all ships.
+Routine ChatNetworkManager::Relay() {
+  while (!waiting_.empty()) {
+    for (size_t left = std::min(waiting_.size(), 4 + waiting_.size() / 60); left > 0; --left) {
+      const Line line = std::move(waiting_.front());
+      waiting_.pop_front();
+      Send(line);
+    }
+    co_await NextFrame{};
+  }
+}
+
+void ChatNetworkManager::Send(const Line& line) {
   std::vector<Connection*> staff, others;
   for (const auto* captain : Scene::Current().All<PlayerChatOnline>()) {
-    if (!captain->HearsChat() || (channel == ChatChannel::Guild && captain->GuildId() != guildId)) continue;
+    if (!captain->HearsChat() || (line.channel == ChatChannel::Guild && captain->GuildId() != line.guildId))
+      continue;
     (captain->IsStaff() ? staff : others).push_back(captain->connection());
   }
-  ToConnections<&ChatNetworkManager::TargetReceiveChat>(staff, sender.AsSeenBy(true), message, channel,
-                                                        lastMessageId_);
-  ToConnections<&ChatNetworkManager::TargetReceiveChat>(others, sender.AsSeenBy(false), message, channel,
-                                                        lastMessageId_);
+  ToConnections<&ChatNetworkManager::TargetReceiveChat>(staff, line.sender.AsSeenBy(true), line.message,
+                                                        line.channel, line.id);
+  ToConnections<&ChatNetworkManager::TargetReceiveChat>(others, line.sender.AsSeenBy(false), line.message,
+                                                        line.channel, line.id);
 }
 
 void ChatNetworkManager::ServerBroadcastSystemMessage(std::string message) {
@@ -44,6 +63,7 @@ int32_t ChatNetworkManager::ServerDeleteRecentMessages(int32_t accountId, int32_
        ++sent) {
     if (sent->accountId == accountId) ids.push_back(sent->id);
   }
+  std::erase_if(waiting_, [&ids](const Line& line) { return std::ranges::count(ids, line.id) > 0; });
   const auto deleted = static_cast<int32_t>(ids.size());
   if (deleted > 0) ToObservers<&ChatNetworkManager::RpcDeleteMessages>(std::move(ids));
   return deleted;

@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/Routine.h"
 #include "game/social/ChatSender.h"
 #include "net/NetworkComponent.h"
 
@@ -42,8 +43,18 @@ class ChatNetworkManager : public NetworkComponent {
     int64_t id;
     int32_t accountId;
   };
+  struct Line {
+    int64_t id;
+    ChatSender sender;
+    std::string message;
+    int32_t channel, guildId;
+  };
+  Routine Relay();
+  void Send(const Line& line);
   void ServerAnnounceActiveCodes();
 
   std::deque<SentMessageRecord> recentMessages_;  // the oldest first
   int64_t lastMessageId_ = 0;
+  std::deque<Line> waiting_;  // for the next frames
+  Routine relay_;
 };
