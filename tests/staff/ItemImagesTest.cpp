@@ -67,6 +67,17 @@ TEST_F(ItemImages, AreSeenByAllUntilTheyAreTakenBack) {
   EXPECT_EQ(Icon(), own);
 }
 
+TEST_F(ItemImages, AreListedOnlyTwiceInASecond) {
+  int lists = 0;
+  world.Run(1s);
+  In(ali, [&] {
+    Staff::Heard().images.SubscribeForever([&lists](const auto&) { ++lists; });
+    for (int i = 0; i < 30; ++i) OfOwnShip<Staff>()->ToServer<&Staff::CmdRequestItemImageManifest>();
+  });
+  world.Run(1s);
+  EXPECT_EQ(lists, 2);
+}
+
 TEST_F(ItemImages, DoNoHarm) {
   std::string huge = Painted(2);
   huge[17] = 1;  // 65,538 pixels wide, as the file says

@@ -116,6 +116,10 @@ template <>
 inline constexpr CommandRule kCommandRule<&AdminSystem::CmdAdminItemImageChunk> = {
     .right = CommandRule::Administrators, .perSecond = 64, .tooOften = CommandRule::Waits};
 
+// A long answer. Who comes back to his ship asks twice.
+template <>
+inline constexpr CommandRule kCommandRule<&AdminSystem::CmdRequestItemImageManifest> = {.perSecond = 2};
+
 template <auto Method>
   requires CommandOfStaff<Method>
 inline constexpr auto kDeed<Method> = [](const auto&... arguments) {
