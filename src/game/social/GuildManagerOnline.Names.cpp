@@ -58,7 +58,10 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerChangeTag(int32_t leader, 
   const auto callsHimFriend = [&before](const auto& each) {
     return std::ranges::count(each.value.friendTags, before) > 0;
   };
-  if (std::ranges::any_of(*guilds_, callsHimFriend)) formerTags_[before] = guild->guildId;
+  if (std::ranges::any_of(*guilds_, callsHimFriend)) {
+    std::erase_if(formerTags_, [guild](const auto& each) { return each.second == guild->guildId; });
+    formerTags_[before] = guild->guildId;
+  }
   for (const std::string& each : {before, tag}) ShowFriendsOf(each);
   return {};
 }
