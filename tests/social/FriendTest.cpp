@@ -47,6 +47,17 @@ TEST_F(Company, KnowsItsFriends) {
   EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadString(kAli, "Friends"); }), "6:Deli Veli");
 }
 
+TEST_F(Company, HearsOnceFromWhoeverComesAndGoes) {
+  Answer(*ali, FriendOp::Add, "6");
+  EXPECT_EQ(News(*veli), "FRIEND_ADDED_YOU");
+  world.Drop(*ali);
+  world.Run(1s);
+  Program& again = Come(kAli, "Ali");
+  EXPECT_EQ(Answer(again, FriendOp::Remove, "6"), "");
+  EXPECT_EQ(Answer(again, FriendOp::Add, "6"), "FRIEND_ADDED");
+  EXPECT_EQ(News(*veli), "");
+}
+
 TEST_F(Company, InvitesAFriendAndNobodyWhoseNameIsHisNumber) {
   Program& stranger = Come(7, "1907");
   Program& can = Come(1907, "Can");

@@ -16,6 +16,7 @@
 namespace {
 constexpr std::string_view kFriends = "Friends";
 constexpr double kFriendRequestPause = 0.4;
+constexpr double kToldAgain = 86'400;  // whoever comes and goes fills nobody's screen
 }  // namespace
 
 // ---- With the account: "12:Kaptan;40:Denizci"
@@ -86,8 +87,9 @@ void FriendManager::DoAdd(int32_t accountId, std::string_view wanted) {
   Save(accountId, friends);
   SendState(accountId);
   GroupManager::Notice(accountId, "FRIEND_ADDED", name, {}, true);
-  if (told_.insert({accountId, target}).second)
-    GroupManager::Notice(target, "FRIEND_ADDED_YOU", GroupManager::NameOf(accountId), {}, true);
+  if (told_.IsOn({accountId, target})) return;
+  told_.Begin({accountId, target}, kToldAgain);
+  GroupManager::Notice(target, "FRIEND_ADDED_YOU", GroupManager::NameOf(accountId), {}, true);
 }
 
 void FriendManager::DoRemove(int32_t accountId, std::string_view which) {
@@ -127,7 +129,6 @@ void FriendManager::OnLogin(int32_t accountId) {
 void FriendManager::OnLogout(int32_t accountId) {
   for (const Friend& each : lists_[accountId]) Unfollow(accountId, each.accountId);
   lists_.erase(accountId);
-  told_.erase(told_.lower_bound({accountId, 0}), told_.lower_bound({accountId + 1, 0}));
   for (const int32_t follower : FollowersOf(accountId)) SendStateSoon(follower);
 }
 

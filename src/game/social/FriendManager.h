@@ -50,5 +50,5 @@ class FriendManager : public Component {
   std::set<int32_t> stale_;  // who sees an old list for another moment
   Pauses<int32_t> requests_;
   Refreshes refreshes_;
-  std::set<std::pair<int32_t, int32_t>> told_;  // who heard in this session that the first one added him
+  Pauses<std::pair<int32_t, int32_t>> told_;  // who has heard today that the first one added him
 };
