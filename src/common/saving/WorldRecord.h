@@ -44,7 +44,8 @@ struct RecordFormat {
   void Write(const Path& name, const T& record) const {
     const Path folder = LocalNetworkQa::WorldDirectory();
     if (folder.empty()) return;
-    Program::Current().files.WriteAtomicAsync(folder / name, [record, write = write] {
+    // Captured as it is, it would be const, and copied once more when the writer takes it.
+    Program::Current().files.WriteAtomicAsync(folder / name, [record = record, write = write] {
       std::string text = write(record);
       return text.empty() ? "\n" : text;
     });
