@@ -130,8 +130,11 @@ TEST_F(AuditLog, SumsUpWhoHasFilledMuchOfIt) {
   for (int i = 0; i < 50; ++i) {
     Say("by staff");
     ServerAuditLog::Log("purchase.delivered", AuditSeverity::Notice, 7, "", "for real money", "system");
+    ServerAuditLog::Signal("tebex.unmapped", 7, "", "paid, and not delivered", AuditSeverity::Alert);
+    ServerAuditLog::Log("wallet.site_admin", AuditSeverity::Notice, 7, "", "by the website's staff",
+                        "site:Ece");
   }
-  EXPECT_EQ(log.TotalEvents() - before, 100);
+  EXPECT_EQ(log.TotalEvents() - before, 200);
   server.clock.Advance(60);
   ServerAuditLog::Tick();
   EXPECT_EQ(log.Latest(1, {.category = "money"})[0].message,

@@ -129,10 +129,12 @@ void ServerAuditLog::Append(Entry entry) {
 
 bool ServerAuditLog::IsOneTooMany(const Entry& entry) {
   const auto isOneOf = [](std::string_view what, auto... those) { return ((what == those) || ...); };
-  // tools/restore delivers again what was paid for.
-  const bool isAlwaysWritten = entry.category == "staff" || entry.actor.starts_with("staff:") ||
-                               isOneOf(entry.kind, "purchase.delivered", "tebex.grant", "tebex.web_grant");
-  if (isAlwaysWritten) return false;
+  const bool isByStaff =
+      entry.category == "staff" || entry.actor.starts_with("staff:") || entry.actor.starts_with("site:");
+  // tools/restore delivers again what was paid for, and what was not delivered waits for the operator.
+  const bool isPaidFor = isOneOf(entry.kind, "purchase.delivered", "queue.set_aside") ||
+                         (entry.kind.starts_with("tebex.") && entry.severity > AuditSeverity::Info);
+  if (isByStaff || isPaidFor) return false;
   const auto bytes = bytesOfDay_.find(entry.accountId);
   const bool hasFilledMuch = bytes != bytesOfDay_.end() && bytes->second > kManyBytes;
   const bool isUsuallyWritten =
