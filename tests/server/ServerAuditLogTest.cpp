@@ -116,7 +116,12 @@ TEST_F(AuditLog, IsFilledByNobody) {
 
 TEST_F(AuditLog, SumsUpWhoHasFilledMuchOfIt) {
   const std::string line(400, 'x');
-  for (int i = 0; i < 10'000; ++i) ServerAuditLog::Log("chat.say", AuditSeverity::Info, 7, "Ali", line);
+  const auto fillWith = [&](const char* kind) {
+    const int64_t before = log.TotalEvents();
+    for (int i = 0; i < 10'000; ++i) ServerAuditLog::Log(kind, AuditSeverity::Info, 7, "Ali", line);
+    return log.TotalEvents() - before;
+  };
+  EXPECT_LT(fillWith("item.gain"), 10'000);
   const auto pay = [&](int account) {
     server.clock.Advance(60);
     ServerAuditLog::Tick();
@@ -135,6 +140,8 @@ TEST_F(AuditLog, SumsUpWhoHasFilledMuchOfIt) {
                         "site:Ece");
   }
   EXPECT_EQ(log.TotalEvents() - before, 200);
+  EXPECT_GT(fillWith("chat.say"), 5'000) << "payments hide no insult";
+  EXPECT_LT(fillWith("chat.say"), 2) << "but nobody fills the disk by talking";
   server.clock.Advance(60);
   ServerAuditLog::Tick();
   EXPECT_EQ(log.Latest(1, {.category = "money"})[0].message,

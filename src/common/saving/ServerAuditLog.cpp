@@ -121,7 +121,8 @@ void ServerAuditLog::Append(Entry entry) {
   shared->unixMs = nowMs_;
   const size_t before = pending_.size();
   AppendJsonLine(pending_, *shared);
-  if (shared->accountId > 0) bytesOfDay_[shared->accountId] += pending_.size() - before;
+  if (shared->accountId > 0)
+    bytesOfDay_[{shared->accountId, shared->category == "chat"}] += pending_.size() - before;
   ring_.push_back(shared);
   if (ring_.size() > kRingCapacity) ring_.pop_front();
   ++pendingCount_;
@@ -135,8 +136,7 @@ bool ServerAuditLog::IsOneTooMany(const Entry& entry) {
   const bool isPaidFor = isOneOf(entry.kind, "purchase.delivered", "queue.set_aside") ||
                          (entry.kind.starts_with("tebex.") && entry.severity > AuditSeverity::Info);
   if (isByStaff || isPaidFor) return false;
-  const auto bytes = bytesOfDay_.find(entry.accountId);
-  const bool hasFilledMuch = bytes != bytesOfDay_.end() && bytes->second > kManyBytes;
+  const bool hasFilledMuch = bytesOfDay_[{entry.accountId, entry.category == "chat"}] > kManyBytes;
   const bool isUsuallyWritten =
       isOneOf(entry.category, "money", "items", "chat") || entry.kind == "market.purchase";
   if (isUsuallyWritten && !hasFilledMuch) return false;

@@ -8,8 +8,8 @@
 // Nobody can fill the disk: what one account repeats more than 30 times in a minute becomes one line with the
 // number of the others. Money, goods and the chat are written each time, until the account has filled 4 MB in
 // a day: then all that it repeats in a minute is summed up, money and goods by their source and direction.
-// What staff do and what was paid for is always written. An honest captain fills 0.1 MB in an hour, and 0.3
-// when he does nothing but sink ships.
+// The chat has 4 MB of its own. What staff do and what was paid for is always written. An honest captain
+// fills 0.1 MB in an hour, and 0.3 when he does nothing but sink ships.
 //
 // Recording never waits for the disk: a thread of its own, "AuditLogWriter", does all the work with files.
 //
@@ -180,7 +180,8 @@ class ServerAuditLog {
   int64_t handedOffMs_;
   int64_t nextId_ = 1;
   std::map<std::pair<int32_t, std::string>, Repeats> repeats_;
-  std::map<int32_t, size_t> bytesOfDay_;  // by account
+  // By account, and apart what it says in the chat: nobody hides an insult behind a thousand payments.
+  std::map<std::pair<int32_t, bool>, size_t> bytesOfDay_;
   int64_t minute_ = 0;
 
   mutable std::mutex queueGate_;
