@@ -195,6 +195,10 @@ TEST_F(GuildTest, GuildsAreAlliedWhenBothSaySo) {
   EXPECT_TRUE(areAllied()) << "he had only mistyped it";
   Ask<&Guild::CmdChangeTag>(*veli, "MD");
   EXPECT_TRUE(areAllied()) << "he had it all the time";
+  Ask<&Guild::CmdSetRelation>(*ali, "MDZ", true);
+  for (const char* tag : {"MDZ", "MDX", "MD"}) Ask<&Guild::CmdChangeTag>(*veli, tag);
+  EXPECT_TRUE(areAllied()) << "friends who follow each change remain";
+  Ask<&Guild::CmdRemoveRelation>(*ali, "MDZ");
   EXPECT_EQ(Ask<&Guild::CmdSetRelation>(*veli, "KB", false), "Düşman eklendi.");
   EXPECT_FALSE(areAllied());
   for (const char* tag : {"KBY", "KB"}) Ask<&Guild::CmdChangeTag>(*ali, tag);

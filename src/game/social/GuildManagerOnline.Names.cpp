@@ -59,7 +59,9 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerChangeTag(int32_t leader, 
     return std::ranges::count(each.value.friendTags, before) > 0;
   };
   if (std::ranges::any_of(*guilds_, callsHimFriend)) {
-    std::erase_if(formerTags_, [guild](const auto& each) { return each.second == guild->guildId; });
+    constexpr int kMany = 20;  // only who wants to fill the memory gives up so many
+    const auto isOwn = [guild](const auto& each) { return each.second == guild->guildId; };
+    if (std::ranges::count_if(formerTags_, isOwn) == kMany) std::erase_if(formerTags_, isOwn);
     formerTags_[before] = guild->guildId;
   }
   for (const std::string& each : {before, tag}) ShowFriendsOf(each);

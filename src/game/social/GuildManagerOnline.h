@@ -124,6 +124,6 @@ class GuildManagerOnline : public Component {
   WorldRecord<int32_t> nextId_{"next_guild_id.dat"};
   std::map<int32_t, int32_t> guildOf_;  // by account
   std::set<std::string, std::less<>> changedTags_;
-  // Given up since the start, while others called them a friend; and by which guild: the last one of each.
+  // Given up since the start, while others called them a friend; and by which guild.
   std::map<std::string, int32_t> formerTags_;
 };
