@@ -228,7 +228,7 @@ TEST(PurchaseHistory, PutsPurchasesTogetherAgain) {
        {at(1000, "money.gold", "gold", -200), at(1500, "item.gain", "item", 2),
         at(7500, "item.gain", "item", 9),  // of something else
         at(8000, "money.gold", "gold", -100), at(8100, "money.gold", "gold", 100, R"(,"refund":true)"),
-        at(20000, "money.pearl", "pearl", -3)})
+        at(9000, "money.gold", "gold", -900, R"(,"repeats":9)"), at(20000, "money.pearl", "pearl", -3)})
     history.Add(each);
   EXPECT_THAT(
       history.Finish(),

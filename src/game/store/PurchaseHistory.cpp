@@ -43,6 +43,8 @@ void PurchaseHistory::Add(const ServerAuditLog::Entry& entry) {
   };
   const std::string source = data("src"), detail = data("det");
   if (entry.accountId < 1 || (source != "market" && source != "vip_market")) return;
+  // The sum of many purchases names only the last of them.
+  if (entry.dataJson.find(R"("repeats":)") != std::string::npos) return;
   if (open_.size() > kManyOpen) {
     for (auto each = open_.begin(); each != open_.end();)
       each = entry.unixMs - each->second.last > kLongest ? Close(each) : std::next(each);
