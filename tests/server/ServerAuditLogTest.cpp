@@ -129,7 +129,9 @@ TEST_F(AuditLog, SumsUpWhoHasFilledMuchOfIt) {
     for (int i = 0; i < 50; ++i) Pay(account, "gold", -10, "guild"), Pay(account, "gold", 10, "duel");
     return log.TotalEvents() - before;
   };
-  EXPECT_EQ(pay(8), 100);
+  for (int i = 0; i < 10'000; ++i)
+    ServerAuditLog::Log("staff.mute", AuditSeverity::Notice, 8, "Veli", line, "staff:Ece");
+  EXPECT_EQ(pay(8), 100) << "what staff do to him fills nothing of his";
   EXPECT_EQ(pay(7), 2);
   const int64_t before = log.TotalEvents();
   for (int i = 0; i < 50; ++i) {

@@ -34,6 +34,19 @@ void Cut(std::string& text, size_t most) {
   text.resize(Utf16Prefix(text, most).size());
 }
 
+bool IsOneOf(std::string_view what, auto... those) {
+  return ((what == those) || ...);
+}
+
+bool IsAlwaysWritten(const ServerAuditLog::Entry& entry) {
+  const bool isByStaff =
+      entry.category == "staff" || entry.actor.starts_with("staff:") || entry.actor.starts_with("site:");
+  // tools/restore delivers again what was paid for, and what was not delivered waits for the operator.
+  const bool isPaidFor = IsOneOf(entry.kind, "purchase.delivered", "queue.set_aside") ||
+                         (entry.kind.starts_with("tebex.") && entry.severity > AuditSeverity::Info);
+  return isByStaff || isPaidFor;
+}
+
 // Events of an account that may become one line. Of money and goods, these have one source and one direction,
 // so that no sum hides another change. Details don't count: a player may make each a new one, "Gülle x7".
 std::string WhatOf(const ServerAuditLog::Entry& entry) {
@@ -121,7 +134,8 @@ void ServerAuditLog::Append(Entry entry) {
   shared->unixMs = nowMs_;
   const size_t before = pending_.size();
   AppendJsonLine(pending_, *shared);
-  if (shared->accountId > 0)
+  // What staff do to somebody is not his doing.
+  if (shared->accountId > 0 && !IsAlwaysWritten(*shared))
     bytesOfDay_[{shared->accountId, shared->category == "chat"}] += pending_.size() - before;
   ring_.push_back(shared);
   if (ring_.size() > kRingCapacity) ring_.pop_front();
@@ -129,16 +143,10 @@ void ServerAuditLog::Append(Entry entry) {
 }
 
 bool ServerAuditLog::IsOneTooMany(const Entry& entry) {
-  const auto isOneOf = [](std::string_view what, auto... those) { return ((what == those) || ...); };
-  const bool isByStaff =
-      entry.category == "staff" || entry.actor.starts_with("staff:") || entry.actor.starts_with("site:");
-  // tools/restore delivers again what was paid for, and what was not delivered waits for the operator.
-  const bool isPaidFor = isOneOf(entry.kind, "purchase.delivered", "queue.set_aside") ||
-                         (entry.kind.starts_with("tebex.") && entry.severity > AuditSeverity::Info);
-  if (isByStaff || isPaidFor) return false;
+  if (IsAlwaysWritten(entry)) return false;
   const bool hasFilledMuch = bytesOfDay_[{entry.accountId, entry.category == "chat"}] > kManyBytes;
   const bool isUsuallyWritten =
-      isOneOf(entry.category, "money", "items", "chat") || entry.kind == "market.purchase";
+      IsOneOf(entry.category, "money", "items", "chat") || entry.kind == "market.purchase";
   if (isUsuallyWritten && !hasFilledMuch) return false;
   Repeats& repeats = repeats_[{entry.accountId, WhatOf(entry)}];
   if (++repeats.count <= (hasFilledMuch ? 1 : kMostRepeats)) return false;
