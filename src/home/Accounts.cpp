@@ -232,7 +232,6 @@ std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, co
     }
     return std::nullopt;
   }
-  for (const std::string& each : guessers) failures_.erase(each);
   // The game goes on while the disk is full or hangs, so whoever has an account comes to sea.
   const std::lock_guard lock(gate_);
   hasNewLogins_ = true;

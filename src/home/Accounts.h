@@ -55,6 +55,8 @@ class Accounts {
   void SetBanned(std::string_view username, bool banned);
 
  private:
+  // Only time clears them, and no sign-in: "ali" and "alı" count together, and one of them could guess at the
+  // other without end.
   struct Failures {
     int count = 0;
     UtcTime latest;

@@ -201,6 +201,12 @@ TEST(Accounts, LetNobodyGuessForLong) {
   EXPECT_TRUE(accounts.Login(right, "2001:db8:0:10::"));
   now += Accounts::kWaitAfterFailures;
   EXPECT_TRUE(accounts.Login(right, "10.0.0.1"));
+
+  accounts.Register({"veli@deniz.tr", "Alı Reis", "kürek ve top"}, "10.0.0.3");
+  EXPECT_FALSE(accounts.Login({"Ali Reis", "yelken"}, "10.0.0.3"));
+  EXPECT_TRUE(accounts.Login({"Alı Reis", "kürek ve top"}, "10.0.0.3"));
+  EXPECT_EQ(tries("Ali Reis", "10.0.0.3"), Accounts::kMostFailures - 1)
+      << "his neighbour's name clears nothing";
 }
 
 TEST(Accounts, AreNotMadeByTheThousand) {
