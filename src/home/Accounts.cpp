@@ -201,13 +201,17 @@ std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, co
   const std::lock_guard checking(passwords_);
   // By what was typed: were a captain's name and address counted together, the answer would tell whose it is.
   const std::string typed = WithSingleBlanks(request.identity);
-  std::vector<std::string> guessers = OriginsOf(visitor);
+  const std::vector<std::string> origins = OriginsOf(visitor);
+  std::vector<std::string> guessers = origins;
   for (std::string& each : guessers) each = Sha256(ToUpper(ToTurkishLower(typed)) + '\n' + each);
-  std::erase_if(failures_, [since = now_() - kWaitAfterFailures](const auto& each) {
-    return each.second.latest <= since;
+  const UtcTime now = now_();
+  std::erase_if(failures_, [now](const auto& each) {
+    const auto age = now - each.second.since;
+    return age >= kWaitAfterFailures || age < 0s;  // the machine's clock may have been put back
   });
   // Before anybody looks for the account: how long that takes tells whether there is one, and which.
-  if (AreFull(guessers, failures_, kMostFailures, &Failures::count)) {
+  if (AreFull(guessers, failures_, kMostFailures, &Failures::count) ||
+      (AreFull(origins, failures_, mostFailuresOfAVisitor, &Failures::count) && !IsThisMachine(visitor))) {
     throw AccountError(
         "Çok fazla yanlış deneme. Beş dakika bekle. · Too many wrong tries. Wait five minutes.",
         "TOO_MANY_TRIES");
@@ -225,10 +229,10 @@ std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, co
   const bool fits =
       crypto_pwhash_str_verify(hash.c_str(), request.password.data(), request.password.size()) == 0;
   if (!fits || id == 0) {
+    guessers.insert(guessers.end(), origins.begin(), origins.end());
     for (const std::string& each : guessers) {
-      Failures& failures = failures_[each];
+      Failures& failures = failures_.try_emplace(each, Failures{.since = now}).first->second;
       ++failures.count;
-      failures.latest = now_();
     }
     return std::nullopt;
   }

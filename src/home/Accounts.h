@@ -37,6 +37,9 @@ class Accounts {
   // From one visitor. A whole school may begin at once, but nobody slows the website with accounts by the
   // thousand.
   int mostNewInAnHour = 50;
+  // From one visitor, whatever names he types: many captains have the same simple password. Fifty who share
+  // his address mistype less.
+  int mostFailuresOfAVisitor = 100;
 
   // Throws when another website uses the folder, and for a damaged file, so that no account is written over.
   explicit Accounts(Path folder, std::function<UtcTime()> now = SystemUtcNow);
@@ -56,10 +59,11 @@ class Accounts {
 
  private:
   // Only time clears them, and no sign-in: "ali" and "alı" count together, and one of them could guess at the
-  // other without end.
+  // other without end. It counts from the first try on, or a school where always somebody mistypes would be
+  // kept out.
   struct Failures {
     int count = 0;
-    UtcTime latest;
+    UtcTime since;
   };
 
   void RefuseTooMany(const std::string& visitor);

@@ -209,6 +209,28 @@ TEST(Accounts, LetNobodyGuessForLong) {
       << "his neighbour's name clears nothing";
 }
 
+TEST(Accounts, LetNobodyTryOnePasswordOnEverybody) {
+  const TemporaryFolder folder;
+  UtcTime now = FromUnixSeconds(1'800'000'000);
+  Accounts accounts(folder.path(), [&now] { return now; });
+  accounts.mostFailuresOfAVisitor = 3;
+  accounts.Register({"ali@deniz.tr", "Ali Reis", "yelken ve top"}, "");
+  const LoginRequest right{"Ali Reis", "yelken ve top"};
+  EXPECT_TRUE(accounts.Login(right, "10.0.0.1"));
+  for (const char* name : {"Ece", "Mert", "Veli"})
+    EXPECT_FALSE(accounts.Login({name, "12345678"}, "10.0.0.1"));
+  EXPECT_THROW(accounts.Login(right, "10.0.0.1"), AccountError);
+  EXPECT_TRUE(accounts.Login(right, "10.0.0.2"));
+  for (int i = 0; i < 5; ++i) {
+    now += Accounts::kWaitAfterFailures / 2;
+    EXPECT_FALSE(accounts.Login({"Ece", "12345678"}, "10.0.0.2")) << "a school that mistypes now and then";
+  }
+  EXPECT_TRUE(accounts.Login(right, "10.0.0.1"));
+  for (int i = 0; i < 3; ++i) accounts.Login({"Ece", "12345678"}, "10.0.0.1");
+  now -= 1h;
+  EXPECT_TRUE(accounts.Login(right, "10.0.0.1")) << "the machine's clock was ahead";
+}
+
 TEST(Accounts, AreNotMadeByTheThousand) {
   const TemporaryFolder folder;
   UtcTime now = FromUnixSeconds(1'800'000'000);
