@@ -60,6 +60,14 @@ std::string VisitorOf(const HttpServer::Request& request) {
   return HostOf(Trim(std::string_view(named).substr(named.rfind(',') + 1)));
 }
 
+// Whether a page of another site asks. Browsers say so; by plain http they only name that site, and this one
+// knows its own name only where no web server stands in front of it.
+bool IsForAnotherSite(const HttpServer::Request& request) {
+  const std::string site = request.Header("Sec-Fetch-Site"), page = request.Header("Origin");
+  if (!site.empty() || IsThisMachine(request.visitor)) return site == "cross-site";
+  return !page.empty() && page != "http://" + request.Header("Host");
+}
+
 // By which others reach a website that listens to all of them.
 std::string OwnAddressInTheNetwork() {
   std::string found = "127.0.0.1";
@@ -127,6 +135,9 @@ HttpServer::Reply Website::AnswerInTrouble(const Request& request, Trouble troub
 }
 
 HttpServer::Reply Website::Answer(const Request& request) {
+  // Else a page anywhere could guess a captain's password from the addresses of all who open it, and tell by
+  // the time that an answer takes whether it was right.
+  if (request.method == "POST" && IsForAnotherSite(request)) return HttpAnswer{403};
   const std::string what = request.method + ' ' + request.path;
   if (what == "GET /api/me") return Me(request);
   if (what == "POST /api/login") return InTurn(request, [this, request] { return Login(request); });

@@ -129,6 +129,26 @@ TEST_F(WebsiteTest, KnowsItsVisitorsBehindAWebServer) {
   }
 }
 
+TEST_F(WebsiteTest, LetsNoPageOfAnotherSiteGuess) {
+  site.reset();
+  site = std::make_unique<Website>(
+      WebsiteSetup{.folder = folder.path() / "website", .address = "0.0.0.0", .port = 0});
+  api.baseUrl = site->Address();
+  Register("ali@deniz.tr", "Ali Reis", "yelken ve top");
+  const auto statusFor = [this](const std::string& browser, const std::string& password) {
+    const std::string login = ToJson(LoginRequest{"Ali Reis", password});
+    return game.http->Post(site->Address() + "/api/login", login, browser).Wait().status;
+  };
+  std::vector<std::string> others = {"Sec-Fetch-Site: cross-site"};
+  // As browsers say it in a network without HTTPS. This machine may be in none.
+  if (!site->Address().starts_with("http://127.")) others.emplace_back("Origin: http://eve.example.org");
+  for (int i = 0; i < Accounts::kMostFailures; ++i)
+    for (const std::string& browser : others) EXPECT_EQ(statusFor(browser, "yelken"), 403) << browser;
+  for (const std::string& browser :
+       {std::string("Sec-Fetch-Site: same-origin"), "Origin: " + site->Address()})
+    EXPECT_EQ(statusFor(browser, "yelken ve top"), 200) << browser;
+}
+
 TEST_F(WebsiteTest, HoldsUpNobodyForOneVisitor) {
   Register("ali@deniz.tr", "Ali Reis", "yelken ve top");
   site.reset();
