@@ -14,9 +14,10 @@
 
 namespace {
 
+// A web server in front of this one may keep answers, and would take everybody for whoever asked first.
 template <class Reply>
 HttpAnswer Json(int status, const Reply& reply) {
-  return {status, ToJson(reply), {{"Content-Type", "application/json"}}};
+  return {status, ToJson(reply), {{"Content-Type", "application/json"}, {"Cache-Control", "no-store"}}};
 }
 
 HttpAnswer Page(std::string_view page) {

@@ -127,6 +127,8 @@ TEST_F(WebsiteTest, KnowsItsVisitorsBehindAWebServer) {
     EXPECT_EQ(statusFor(each.same, "yelken"), 429);
     EXPECT_EQ(statusFor(each.other, "yelken ve top"), 200) << "he locks nobody else out";
   }
+  EXPECT_EQ(game.http->Get(site->Address() + "/api/me").Wait().Header("Cache-Control"), "no-store")
+      << "it would give all the answer of the first";
 }
 
 TEST_F(WebsiteTest, LetsNoPageOfAnotherSiteGuess) {
