@@ -78,7 +78,7 @@ void Check(const RegisterRequest& request) {
 Accounts::Accounts(Path folder, std::function<UtcTime()> now)
     : now_(std::move(now)),
       file_(folder / "accounts.json"),
-      captains_(folder.parent_path() / "players"),
+      captains_((folder / "../players").lexically_normal()),  // also behind a slash, as shells write it
       nobodysPasswordHash_(HashPassword("nobody")) {
   MakePrivateFolder(folder);
   lock_ = FolderLock::Claim(folder);

@@ -290,7 +290,7 @@ TEST(Accounts, GiveNobodyTheCaptainOfALostOne) {
   for (const char* name : {"player_17.dat", "player_18.dat.bak", "player_990000007.dat"})
     WriteFile(data.path() / "players" / name, "");
   const auto registerOne = [&data](const std::string& name) {
-    return Accounts(data.path() / "website")
+    return Accounts(data.path() / "website/")
         .Register({name + "@deniz.tr", name, "yelken ve top"}, "10.0.0.1")
         .user.id;
   };
