@@ -26,6 +26,12 @@ class Trophies : public PlayerModule {
   void Save(int32_t) override {}
 };
 
+class Stranger : public VersionAuthenticator {
+  void OnClientAuthenticate() override {
+    Network::Current().SendToServer(VersionHelloMessage{"serverKey = $(sh)", "x"});
+  }
+};
+
 }  // namespace
 
 TEST(Login, BindsTheShipToTheVerifiedAccount) {
@@ -218,4 +224,17 @@ TEST(Versions, RefuseAnotherProgram) {
   EXPECT_TRUE(log.Has("ağ protokolü uyuşmuyor"));
   EXPECT_TRUE(In(client, [] { return VersionGate::UpdateRequired(); }));
   EXPECT_EQ(Connections(world), 0u);
+}
+
+TEST(Versions, PutNoWordsOfStrangersIntoTheLog) {
+  CaptainWorld world;
+  const LogRecorder log;
+  In(world.AddProgram("stranger"), [&] {
+    auto& manager = *Scene::Current().First<CorvaneNetworkManager>();
+    manager.authenticator = manager.object().Add<Stranger>();
+    Network::Current().StartClient(world.network.Connect());
+  });
+  world.Run(1s);
+  EXPECT_TRUE(log.Has("istemci=serverKey"));
+  EXPECT_FALSE(log.Has("serverKey = ")) << "operators find the server's key by it";
 }

@@ -1,5 +1,8 @@
 #include "game/server/VersionAuthenticator.h"
 
+#include <algorithm>
+#include <functional>
+
 #include "base/Text.h"
 #include "common/operators/LiveFile.h"
 #include "engine/Clock.h"
@@ -17,8 +20,12 @@ std::string_view Higher(std::string_view a, std::string_view b) {
   return VersionGate::ParseOrZero(a) >= VersionGate::ParseOrZero(b) ? a : b;
 }
 
-std::string_view Short(std::string_view text) {
-  return Utf16Prefix(text, 40);
+// Of a stranger. Operators search the log by commands, and take what they find for the server's own words.
+std::string Harmless(std::string_view text) {
+  std::string kept(Utf16Prefix(text, 40));
+  const auto isHarmless = [](char each) { return each == '.' || each == '-' || IsLetterOrDigit(each); };
+  std::ranges::replace_if(kept, std::not_fn(isHarmless), '?');
+  return kept;
 }
 
 }  // namespace
@@ -93,7 +100,7 @@ void VersionAuthenticator::OnHello(Connection& connection, const VersionHelloMes
   }
   connection.Warn(
       "[VersionAuthenticator] Reddedildi ({}) connId={} adres={} istemci={} protokol={} gerekli={}", *reason,
-      connection.number(), connection.address(), Short(hello.version), Short(hello.protocol), minimum);
+      connection.number(), connection.address(), Harmless(hello.version), Harmless(hello.protocol), minimum);
   network.SendTo(connection, VersionResultMessage{false, std::string(highest), reason});
   network.Reject(connection);
 }
