@@ -291,7 +291,8 @@ void Network::HandleClientMessage(Connection& connection, std::span<const uint8_
 // Before login everything waits but the commands that serve it, and those too when many captains come at
 // once. After it what comes too fast waits, and all that comes behind it.
 Network::Turn Network::TurnOf(Connection& connection, const CallInfo* command, bool isNew) {
-  const bool waits = command && MayWait(*command, connection);
+  // What a stranger has sent is looked at in each frame, and its right would take long to find each time.
+  const bool waits = command && (isNew || connection.gateOpen_) && MayWait(*command, connection);
   if (command && !waits && isNew && !connection.Use(*command, waits)) return Turn::Never;
   if (!connection.gateOpen_) {
     const bool isLogin = command && command->rule.from == CommandRule::BeforeLogin;
