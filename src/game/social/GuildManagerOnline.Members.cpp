@@ -250,6 +250,7 @@ GuildManagerOnline::Refusal GuildManagerOnline::End(const GuildData& guild) {
   });
   // It lives on as long as nobody can hold its gold.
   if (!isPaid) return HudUi::Pack("Ödeme yapılamadı.", "The payment could not be made.");
+  std::erase_if(formerTags_, [id](const auto& each) { return each.second == id; });
   ShowTo(last);
   for (const GuildMemberData& applicant : applicants) ShowTo(applicant.accountId);
   ShowFriendsOf(tag);
