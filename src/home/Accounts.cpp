@@ -64,7 +64,9 @@ void Check(const RegisterRequest& request) {
   const size_t at = request.email.find('@');
   const bool isAddress = at != request.email.npos && at > 0 && at + 1 < request.email.size() &&
                          request.email.size() <= kLongestEmail;
-  if (!isAddress || std::ranges::any_of(request.email, [](char each) { return each >= 0 && each <= ' '; })) {
+  // Operators look at it in a terminal, which obeys control characters.
+  if (!isAddress || request.email.find(' ') != request.email.npos ||
+      OneLine(request.email) != request.email) {
     throw AccountError("E-posta adresi geçersiz. · This is no e-mail address.", "EMAIL_INVALID");
   }
   if (Utf16Length(request.password) < kShortestPassword || request.password.size() > kLongestPassword) {

@@ -74,6 +74,8 @@ TEST_F(WebsiteTest, KeepsAccountsAndSessions) {
   EXPECT_THAT(Register("ALI@deniz.tr", "Veli", "yelken ve top"), HasSubstr("address has an account"));
   EXPECT_THAT(Register("veli@deniz.tr", "Veli", "kısa"), HasSubstr("at least 8"));
   EXPECT_THAT(Register("veli@deniz.tr", "a@deniz.tr", "yelken ve top"), HasSubstr("User name: 3-16"));
+  EXPECT_THAT(Register("\u009b2J@deniz.tr", "Veli", "yelken ve top"), HasSubstr("no e-mail address"))
+      << "it would clear the operator's terminal";
 
   const std::string second = Login("ALI@deniz.tr", "yelken ve top");
   EXPECT_THAT(Login("Ali Reis", "Yelken ve top"), HasSubstr("Kullanıcı adı veya şifre yanlış"));
