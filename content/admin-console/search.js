@@ -11,20 +11,22 @@ function prepareSearch() {
   let turn = 0, listed;  // the word for which the list was made
 
   const open = (account) => { found.hidden = true; field.blur(); openCaptain(account); };
-  const word = () => field.value.trim().replace(/^#/, "");  // as the page itself writes accounts
+  const word = () => field.value.trim();
   const find = async () => {
-    const mine = ++turn, q = word();
+    const mine = ++turn, typed = word(), q = typed.replace(/^#/, "");  // as the page itself writes accounts
     if (!q) return void (found.hidden = true);
-    const {results} = await ask("search", {q, limit: 200}).catch((error) => tell(error.message, false) ?? {results: []});
+    let {results} = await ask("search", {q, limit: 200}).catch((error) => tell(error.message, false) ?? {results: []});
     if (mine !== turn) return;  // typed on meanwhile
-    const isMeant = ({acc, name}) => acc == q || plain(name) === plain(q);
-    results.sort((a, b) => isMeant(b) - isMeant(a) || b.online - a.online);
+    if (q !== typed) results = results.filter(({acc}) => acc == q);  // no name has a #
+    // A captain may call himself by another one's number, or Ali where another is called Alı.
+    const fits = ({acc, name}) => acc == q ? 3 : (name === q) + (plain(name) === plain(q));
+    results.sort((a, b) => fits(b) - fits(a) || b.online - a.online);
     fill(found, results.slice(0, 12).map(({acc, name, online}) =>
       make("li", {onmousedown: () => open(acc)}, make(online ? "i.online" : "i"), make("b", {}, name || "—"), make("small", {}, "#" + acc))),
       results.length > 12 && make("li.more", {}, T(`ve ${results.length - 12} kişi daha: adı uzat`, `and ${results.length - 12} more: type on`)),
       results.length === 0 && make("li.more", {}, T("Böyle bir kaptan yok.", "No such captain.")));
     found.hidden = false;
-    listed = q;
+    listed = typed;
     return true;
   };
 

@@ -103,8 +103,10 @@ ChildProcess Serve(const Path& data) {
 }
 
 ChildProcess Sail(const Path& data, int bot) {
-  return {{CORVANE_PROGRAM, "-bot", std::to_string(bot), "-server", "127.0.0.1:" + std::to_string(kPort),
-           "-data", data / ("bot" + std::to_string(bot))},
+  // The second has taken the first one's number for a name.
+  const std::string name = bot == 2 ? "990000001" : "Bot" + std::to_string(bot);
+  return {{CORVANE_PROGRAM, "-bot", std::to_string(bot), "-botname", name, "-server",
+           "127.0.0.1:" + std::to_string(kPort), "-data", data / ("bot" + std::to_string(bot))},
           data / "captains.log"};
 }
 
@@ -137,7 +139,7 @@ class Operator {
     ships_.erase(ships_.begin());
     browser_.WaitFor("One has left",
                      "document.querySelectorAll('tbody tr').length === " + std::to_string(ships_.size()));
-    Find("Bot1");
+    FindInHaste("#990000001", "Bot1");
     browser_.WaitFor("He is ashore",
                      "document.querySelector('#captain .facts')?.textContent.includes('ashore')");
     browser_.WaitFor("His trail can be read", "document.querySelectorAll('#captain .events li').length > 3");
@@ -145,11 +147,11 @@ class Operator {
   }
 
   void GiveCannons() {
-    FindInHaste("Bot2");
+    FindInHaste("#990000002", "990000001");
     Type("#captain [list=goods]", "30'luk Top · top");
     Type("#captain .amount", "6");
     Press("Give");
-    Hear("Gave 30'luk Top (cannon_30) x6 to Bot2");
+    Hear("Gave 30'luk Top (cannon_30) x6 to 990000001");
     browser_.Keep("6-cannons");
   }
 
@@ -210,8 +212,8 @@ class Operator {
     SeePanelOf(name);
   }
   // Enter follows the last letter, while the list still has the captain before.
-  void FindInHaste(const std::string& name) {
-    Type("#wanted", name);
+  void FindInHaste(const std::string& word, const std::string& name) {
+    Type("#wanted", word);
     browser_.Run("document.querySelector('#wanted').onkeydown({key: 'Enter'})");
     SeePanelOf(name);
   }
