@@ -168,12 +168,13 @@ TEST_F(RestoreTest, AsksTheStoreForWhatWasPaidAndMayBe) {
 TEST_F(RestoreTest, SaysWhatTheOperatorMustKnow) {
   const std::vector<Folder> records = {{Line("aside", "5__x__a.coin")}};
   Fill(data, records);
-  WriteFile(data / "settings.cfg", "port = 7777\nwebsite = https://old.example.org\n");
+  WriteFile(data / "settings.cfg", "port = 7777\nhome = 0.0.0.0\nwebsite = https://old.example.org\n");
   BackUp();
   WriteFile(data / "settings.cfg",
             "port 7777\ncoinQueue = /srv/SECRET\nwebsite = SECRET  # SECRET\nSECRET\n");
-  EXPECT_THAT(Restore().second, AllOf(HasSubstr("otherwise:\n  coinQueue\n  website\nNo purchase since"),
-                                      Not(HasSubstr("SECRET"))));
+  EXPECT_THAT(Restore().second,
+              AllOf(HasSubstr("otherwise:\n  coinQueue\n  home\n  website\nNo purchase since"),
+                    Not(HasSubstr("SECRET"))));
   Fill(data, records);
   WriteFile(data / "server.key", "a new machine's");
   EXPECT_THAT(Restore().second, HasSubstr("NO RECORD OF PURCHASES IS NEWER"));
