@@ -22,3 +22,8 @@ sed -i '0,/"price"/s//"prise"/' "$folder/content/economy/market.json"
 if told=$("$folder/tools/install" "$folder/versions" 2>&1); then exit 1; fi
 grep -F 'economy/market.json: entry 1: unknown member "prise"' <<<"$told"
 [ "$(readlink "$folder/versions/newest")" = "$version" ]
+
+rm -r "$folder/build/art"
+cp content/economy/market.json "$folder/content/economy"
+if "$folder/tools/install" "$folder/versions"; then exit 1; fi
+[ ! -e "$folder/versions/unfinished" ]
