@@ -137,10 +137,12 @@ TEST_F(RestoreTest, GivesWhatTheBackupLacks) {
     for (size_t i = 0; i < kCases.size(); ++i) EXPECT_EQ(waiting[i], kCases[i].after) << kCases[i].rule;
   }
   WriteFile(data / ".lock", "");
-  const int lock = open((data / ".lock").c_str(), O_RDWR | O_CLOEXEC);
-  ASSERT_EQ(flock(lock, LOCK_EX), 0);
-  EXPECT_FALSE(Restore().first) << "a server runs";
-  close(lock);
+  for (const Path& each : {data / ".lock", folder.path()}) {
+    const int lock = open(each.c_str(), O_RDONLY | O_CLOEXEC);
+    ASSERT_EQ(flock(lock, LOCK_EX), 0);
+    EXPECT_FALSE(Restore().first) << "a server runs, or another return of a back-up";
+    close(lock);
+  }
 }
 
 TEST_F(RestoreTest, AsksTheStoreForWhatWasPaidAndMayBe) {
@@ -178,6 +180,14 @@ TEST_F(RestoreTest, SaysWhatTheOperatorMustKnow) {
   Fill(data, records);
   WriteFile(data / "server.key", "a new machine's");
   EXPECT_THAT(Restore().second, HasSubstr("NO RECORD OF PURCHASES IS NEWER"));
+}
+
+TEST_F(RestoreTest, LeavesTheDiskAsItWasWhenItFails) {
+  Fill(data, {});
+  std::filesystem::remove_all(data / "audit");
+  BackUp();
+  EXPECT_FALSE(Restore().first);
+  EXPECT_FALSE(std::filesystem::exists(folder.path() / "data-restoring"));
 }
 
 // It runs as root, and all names and links in both folders may be the doing of the server's user.
