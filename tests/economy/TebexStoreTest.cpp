@@ -570,6 +570,13 @@ TEST_F(TebexStoreTest, ASaleWaitsForSettingsThatGoMeanwhile) {
   EXPECT_EQ(Coins(), CoinShop::kCoins);
 }
 
+TEST_F(TebexStoreTest, TheLogTellsThatTheWebsitesSalesDoNotCome) {
+  const LogRecorder log;
+  world.website.answer = [](const HttpRequest&) { return HttpAnswer{403, "Who are you?", {}}; };
+  Wait(40);
+  EXPECT_EQ(log.Count("[Tebex] Siteden satış kuyruğuna ulaşılamıyor (3. deneme, HTTP 403)"), 1);
+}
+
 TEST_F(TebexStoreTest, ASaleThatCannotBeReadWaitsUntilTheWebsiteCorrectsIt) {
   bool isWrong = true;
   world.website.answer = [&isWrong, answer = world.website.answer](const HttpRequest& request) {

@@ -163,12 +163,12 @@ Routine TebexStore::PollWebQueue() {
   if (!reply) {
     ++webFailures_;
     if (webFailures_ != 3 && webFailures_ % 360 != 0) co_return;
-    ServerAuditLog::Signal(
-        "tebex.web_queue", 0, "",
-        Format("Siteden satış kuyruğuna ulaşılamıyor ({0}. deneme, HTTP {1}). Siteden alınan "
-               "coin'ler bekliyor.",
-               webFailures_, answer.status),
-        AuditSeverity::Warn, TrailData({{"http", answer.status}}));
+    const std::string fault = Format(
+        "Siteden satış kuyruğuna ulaşılamıyor ({0}. deneme, HTTP {1}). Siteden alınan coin'ler bekliyor.",
+        webFailures_, answer.status);
+    LogWarning("[Tebex] {} {}", fault, answer.error);
+    ServerAuditLog::Signal("tebex.web_queue", 0, "", fault, AuditSeverity::Warn,
+                           TrailData({{"http", answer.status}}));
     co_return;
   }
   webFailures_ = 0;
