@@ -339,6 +339,62 @@ TEST(Accounts, OutliveABackupOfBefore) {
   EXPECT_TRUE(knows("Ali"));
 }
 
+TEST(Accounts, AreHelpedByTheirOperator) {
+  const TemporaryFolder folder;
+  const Path data = folder.path(), captain = data / "players" / "player_3.dat",
+             systemctl = data / "systemctl";
+  // It does not know one of the services, and the operator's terminal is closed meanwhile.
+  WriteFile(systemctl,
+            "#!/bin/sh\nif [ $1 = stop ]; then touch $0.stopped; kill -HUP $PPID; exit 5; fi\nrm $0.stopped");
+  std::filesystem::permissions(systemctl, std::filesystem::perms::owner_all);
+  const auto helps = [&data](const std::string& what, const std::string& answers) {
+    const std::string here = data.string();
+    const std::string command = "printf '" + answers + "' | PATH=" + here + ":$PATH tools/account " + what +
+                                ' ' + here + " corvane corvane-website >/dev/null 2>&1";
+    const bool done = std::system(command.c_str()) == 0;
+    EXPECT_FALSE(std::filesystem::exists(data / "systemctl.stopped")) << "nobody can sign in";
+    return done;
+  };
+  std::optional<Accounts::Session> thief;
+  {
+    Accounts accounts(data / "website");
+    accounts.Register({"ali@deniz.tr", "Ali", "yelken ve top"}, "");
+    accounts.Register({"ali2@deniz.tr", "Ali Reis", "top ve yelken"}, "");
+    thief = accounts.Login({"Ali", "yelken ve top"}, "");
+    EXPECT_FALSE(helps("password", "2\\nAli Reis\\nyes\\n")) << "the website would write over it";
+  }
+  for (const char* wrong :
+       {"", "4\\nAli Reis\\nyes\\n", "2\\nAli Reis\\nno\\n", "2\\nVeli\\nyes\\n", "2\\n\\nyes\\n"})
+    EXPECT_FALSE(helps("password", wrong)) << wrong;
+  EXPECT_TRUE(Accounts(data / "website").Login({"Ali", "yelken ve top"}, ""));
+  for (const std::string typed : {R"(TERM=xterm; printf '2\n\033[200~ali reis\norder\033[201~\nyes\n')",
+                                  R"(TERM=dumb; printf '2\nali reis\nyes\norder\n')"}) {
+    const std::string command = "export SHELL=/bin/bash " + typed +
+                                " | script -qec 'tools/account password " + data.string() +
+                                "; ! read -t 0.2 order' /dev/null >/dev/null";
+    EXPECT_EQ(std::system(command.c_str()), 0) << "a line of a player's letter is root's next command";
+  }
+  {
+    Accounts accounts(data / "website");
+    EXPECT_TRUE(accounts.Login({"Ali", "top ve yelken"}, ""));
+    EXPECT_FALSE(accounts.Login({"Ali", "yelken ve top"}, ""));
+    EXPECT_FALSE(accounts.FindSession(thief->token));
+  }
+
+  std::filesystem::create_directory(data / "players");
+  WriteFile(captain, "");
+  EXPECT_TRUE(helps("forget", "3\\nyes\\n"));
+  EXPECT_FALSE(std::filesystem::exists(captain));
+  {
+    Accounts accounts(data / "website");
+    EXPECT_FALSE(accounts.Login({"Ali Reis", "top ve yelken"}, ""));
+    EXPECT_TRUE(accounts.Login({"Ali", "top ve yelken"}, ""));
+    EXPECT_EQ(accounts.Register({"veli@deniz.tr", "Veli", "yelken ve top"}, "").user.id, 4)
+        << "no newcomer gets his number";
+  }
+  EXPECT_FALSE(helps("password", "2\\n\\nyes\\n")) << "who is forgotten has an empty name, and no password";
+}
+
 TEST(Accounts, KnowOlderNamesWithTwoBlanks) {
   const TemporaryFolder folder;
   const Path file = folder.path() / "accounts.json";
