@@ -117,6 +117,23 @@ class Stranger {
 
 }  // namespace
 
+TEST(KeyPair, StandsInTheProgramThatPlayersGet) {
+  const TemporaryFolder folder;
+  const std::string here = folder.path().string(), program = here + "/newest/corvane";
+  const KeyPair key = KeyPair::LoadOrMake(folder.path() / "server.key");
+  std::filesystem::create_directory(folder.path() / "version");
+  std::filesystem::create_directory_symlink("version", folder.path() / "newest");
+  WriteFile(program, "#!/bin/sh\necho \"$@\"");
+  std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+  const std::string command =
+      "tools/pack " + here + ' ' + here + " play.example.org && cd " + here +
+      " && mkdir home && tar -xzf corvane.tar.gz -C home && home/corvane/play -windowed >said";
+  ASSERT_EQ(std::system(command.c_str()), 0);
+  EXPECT_EQ(ReadFile(folder.path() / "said"),
+            "-connect play.example.org -website https://play.example.org -serverKey " + key.PublicText() +
+                " -windowed\n");
+}
+
 TEST(Udp, CarriesSealedFramesBothWays) {
   const KeyPair key = KeyPair::Make();
   UdpServerSetup setup = {.ports = 2, .key = key};
